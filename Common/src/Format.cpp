@@ -1,0 +1,50 @@
+#include "Common/src/Format.h"
+
+#include <charconv>
+#include <cmath>
+#include <cstdio>
+
+namespace surface {
+
+namespace {
+
+std::string printed(const char* format, int decimals, double value)
+{
+  if (std::isnan(value)) return "NaN";
+  if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
+  std::string text(400 + decimals, ' ');
+  text.resize(std::snprintf(text.data(), text.size(), format, decimals, value));
+  return text;
+}
+
+} // namespace
+
+std::string aligned(std::string_view text, int width)
+{
+  std::string result(text.size() < std::size_t(width) ? width - text.size() : 0, ' ');
+  return result.append(text);
+}
+
+std::string integer(long long value, int width) { return aligned(std::to_string(value), width); }
+
+std::string decimal(double value, int width, int decimals)
+{
+  return aligned(printed("%.*f", decimals, value), width);
+}
+
+std::string scientific(double value, int width, int decimals)
+{
+  std::string text = printed("%.*E", decimals, value);
+  const std::size_t letter = text.find('E');
+  if (letter != text.npos && text.size() - letter > 4) text.erase(letter, 1);
+  return aligned(text, width);
+}
+
+std::string shortest(double value)
+{
+  if (!std::isfinite(value)) return printed("%.*f", 0, value);
+  char text[32];
+  return {text, std::to_chars(text, text + sizeof text, value).ptr};
+}
+
+} // namespace surface

@@ -1,0 +1,36 @@
+#include "Common/src/Process.h"
+
+#include "Common/src/Arrays.h"
+#include "Common/src/Log.h"
+
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+
+namespace surface {
+
+void stopprocess()
+{
+  std::fflush(nullptr);
+  std::_Exit(1);
+}
+
+void waitforline()
+{
+  for (int character = 0; character != '\n' && character != EOF;) character = std::getchar();
+}
+
+void indexfault(int index, int size)
+{
+  std::fprintf(stderr, "Index %d lies outside 1 to %d\n", index, size);
+  std::abort();
+}
+
+int writeoutput(std::string_view line)
+{
+  const bool written = std::fwrite(line.data(), 1, line.size(), stdout) == line.size() &&
+                       std::putchar('\n') != EOF && std::fflush(stdout) == 0;
+  return written ? 0 : errno;
+}
+
+} // namespace surface

@@ -1,0 +1,105 @@
+#include "Common/src/Units.h"
+
+#include "Common/src/Text.h"
+
+#include <cerrno>
+#include <cstdio>
+#include <map>
+#include <memory>
+#include <set>
+
+namespace surface {
+
+namespace {
+
+struct Close {
+  void operator()(std::FILE* file) const { std::fclose(file); }
+};
+
+struct Connection {
+  std::string name;
+  std::unique_ptr<std::FILE, Close> file;
+  long lastline = 0; // where the line read last begins
+};
+
+struct Registry {
+  std::map<int, Connection> units;
+  std::set<std::string, std::less<>> logs; // named as a log by this process
+};
+
+Registry& registry()
+{
+  static Registry& only = *new Registry;
+  return only;
+}
+
+Connection* connection(int unit)
+{
+  const auto found = registry().units.find(unit);
+  return found == registry().units.end() ? nullptr : &found->second;
+}
+
+} // namespace
+
+int connectunit(int unit, std::string_view file, Opening how)
+{
+  disconnectunit(unit);
+  const std::string name(trimmed(file));
+  const char* mode = how == Opening::read ? "r" : how == Opening::append ? "a" : "w";
+  std::FILE* opened = std::fopen(name.c_str(), mode);
+  if (!opened) return errno;
+  Connection& made = registry().units[unit];
+  made.name = name;
+  made.file.reset(opened);
+  return 0;
+}
+
+int connectlog(int unit, std::string_view file)
+{
+  const bool first = !registry().logs.contains(trimmed(file));
+  const int status = connectunit(unit, file, first ? Opening::overwrite : Opening::append);
+  if (status == 0) registry().logs.emplace(trimmed(file));
+  return status;
+}
+
+void disconnectunit(int unit) { registry().units.erase(unit); }
+
+bool isconnected(int unit) { return connection(unit) != nullptr; }
+
+int connectedunit(std::string_view file)
+{
+  for (const auto& [unit, made] : registry().units)
+    if (made.name == trimmed(file)) return unit;
+  return 0;
+}
+
+int writeline(int unit, std::string_view line)
+{
+  Connection* to = connection(unit);
+  if (!to) return 0;
+  std::FILE* file = to->file.get();
+  const bool written = std::fwrite(line.data(), 1, line.size(), file) == line.size() &&
+                       std::fputc('\n', file) != EOF && std::fflush(file) == 0;
+  return written ? 0 : errno;
+}
+
+bool readline(int unit, std::string& line)
+{
+  line.clear();
+  Connection* from = connection(unit);
+  if (!from) return false;
+  std::FILE* file = from->file.get();
+  from->lastline = std::ftell(file);
+  int character = std::fgetc(file);
+  if (character == EOF) return false;
+  for (; character != EOF && character != '\n'; character = std::fgetc(file)) line += char(character);
+  if (line.ends_with('\r')) line.pop_back();
+  return true;
+}
+
+void stepback(int unit)
+{
+  if (Connection* from = connection(unit)) std::fseek(from->file.get(), from->lastline, SEEK_SET);
+}
+
+} // namespace surface

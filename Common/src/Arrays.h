@@ -98,7 +98,12 @@ template <class T>
 class Storage {
 public:
   Storage() = default;
-  Storage(std::ptrdiff_t size, const T& value) : first(create(size, value)) {}
+  explicit Storage(std::ptrdiff_t size) : first(create(size)) {}
+  Storage(std::ptrdiff_t size, const T& value) : Storage(size)
+  {
+    const T zero{};
+    if (!plain || std::memcmp(&value, &zero, sizeof(T)) != 0) std::fill_n(get(), size, value);
+  }
   T* get() const { return first.get(); }
 
 private:
@@ -112,18 +117,14 @@ private:
         delete[] memory;
     }
   };
-  static T* create(std::ptrdiff_t size, const T& value)
+  static T* create(std::ptrdiff_t size)
   {
     if constexpr (plain) {
-      T* memory = static_cast<T*>(std::calloc(std::max<std::ptrdiff_t>(size, 1), sizeof(T)));
-      if (!memory) throw std::bad_alloc();
-      const T zero{};
-      if (std::memcmp(&value, &zero, sizeof(T)) != 0) std::fill(memory, memory + size, value);
-      return memory;
+      void* zeros = std::calloc(std::max<std::ptrdiff_t>(size, 1), sizeof(T));
+      if (!zeros) throw std::bad_alloc();
+      return static_cast<T*>(zeros);
     } else {
-      T* memory = new T[size]();
-      if constexpr (std::is_copy_assignable_v<T>) std::fill(memory, memory + size, value);
-      return memory;
+      return new T[size]();
     }
   }
   std::unique_ptr<T[], Release> first;
@@ -134,7 +135,8 @@ template <class T>
 class Array1 {
 public:
   Array1() = default;
-  explicit Array1(int size, const T& value = T()) { allocate(size, value); }
+  explicit Array1(int size) { allocate(size); }
+  Array1(int size, const T& value) { allocate(size, value); }
   Array1(std::initializer_list<T> values) : Array1(int(values.size()))
   {
     std::copy(values.begin(), values.end(), begin());
@@ -160,8 +162,13 @@ public:
     return *this;
   }
 
-  // New memory with the same value everywhere; a size below 0 counts as 0.
-  void allocate(int size, const T& value = T())
+  // New memory with default values, or the same value everywhere; a size below 0 counts as 0.
+  void allocate(int size)
+  {
+    count = std::max(size, 0);
+    memory = Storage<T>(count);
+  }
+  void allocate(int size, const T& value)
   {
     count = std::max(size, 0);
     memory = Storage<T>(count, value);

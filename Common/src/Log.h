@@ -32,6 +32,23 @@ void printline(const Items&... items)
   writeoutput(freeline(items...));
 }
 
+// All entries behind the label, with blanks between them; a full line goes on in the next.
+template <class List>
+void printlist(std::string_view label, const List& values)
+{
+  constexpr std::size_t width = 120;
+  std::string line = freeline(label);
+  for (const auto& value : values) {
+    if (line.size() >= width) {
+      writeoutput(line);
+      line.clear();
+    }
+    line += ' ';
+    additem(line, value);
+  }
+  writeoutput(line);
+}
+
 template <class... Items>
 void logline(int unit, const Items&... items)
 {

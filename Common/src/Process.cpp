@@ -1,9 +1,7 @@
 #include "Common/src/Process.h"
 
 #include "Common/src/Arrays.h"
-#include "Common/src/Log.h"
 
-#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 
@@ -24,13 +22,6 @@ void indexfault(int index, int size)
 {
   std::fprintf(stderr, "Index %d lies outside 1 to %d\n", index, size);
   std::abort();
-}
-
-int writeoutput(std::string_view line)
-{
-  const bool written = std::fwrite(line.data(), 1, line.size(), stdout) == line.size() &&
-                       std::putchar('\n') != EOF && std::fflush(stdout) == 0;
-  return written ? 0 : errno;
 }
 
 } // namespace surface

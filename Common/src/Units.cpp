@@ -1,5 +1,6 @@
 #include "Common/src/Units.h"
 
+#include "Common/src/Log.h"
 #include "Common/src/Text.h"
 
 #include <cerrno>
@@ -39,6 +40,13 @@ Connection* connection(int unit)
   return found == registry().units.end() ? nullptr : &found->second;
 }
 
+int writeline(std::FILE* file, std::string_view line)
+{
+  const bool written = (line.empty() || std::fwrite(line.data(), 1, line.size(), file) == line.size()) &&
+                       std::fputc('\n', file) != EOF && std::fflush(file) == 0;
+  return written ? 0 : errno;
+}
+
 } // namespace
 
 int connectunit(int unit, std::string_view file, Opening how)
@@ -76,12 +84,10 @@ int connectedunit(std::string_view file)
 int writeline(int unit, std::string_view line)
 {
   Connection* to = connection(unit);
-  if (!to) return 0;
-  std::FILE* file = to->file.get();
-  const bool written = std::fwrite(line.data(), 1, line.size(), file) == line.size() &&
-                       std::fputc('\n', file) != EOF && std::fflush(file) == 0;
-  return written ? 0 : errno;
+  return to ? writeline(to->file.get(), line) : 0;
 }
+
+int writeoutput(std::string_view line) { return writeline(stdout, line); }
 
 bool readline(int unit, std::string& line)
 {
@@ -100,6 +106,13 @@ bool readline(int unit, std::string& line)
 void stepback(int unit)
 {
   if (Connection* from = connection(unit)) std::fseek(from->file.get(), from->lastline, SEEK_SET);
+}
+
+int rewindunit(int unit)
+{
+  Connection* from = connection(unit);
+  if (!from) return EBADF;
+  return std::fseek(from->file.get(), 0, SEEK_SET) == 0 ? 0 : errno;
 }
 
 } // namespace surface

@@ -25,5 +25,7 @@ int writeline(int unit, std::string_view line);
 bool readline(int unit, std::string& line);
 // The next line read is the last one again.
 void stepback(int unit);
+// The next line read is the first one. Answers 0, or the system's error code.
+int rewindunit(int unit);
 
 } // namespace surface

@@ -127,6 +127,9 @@ TEST(Units, ReadsLinesAndStepsBack)
   ASSERT_TRUE(readline(20, line));
   EXPECT_EQ(line, "last");
   EXPECT_FALSE(readline(20, line));
+  ASSERT_EQ(rewindunit(20), 0);
+  ASSERT_TRUE(readline(20, line));
+  EXPECT_EQ(line, "one");
   disconnectunit(20);
 }
 

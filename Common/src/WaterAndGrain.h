@@ -1,0 +1,27 @@
+// Water and grains, as the formulas of friction, bedforms and sediment take them: in any consistent units,
+// unless a formula names its own.
+#pragma once
+
+namespace surface {
+
+inline constexpr double metresperfoot = 0.3048;
+inline constexpr double feetpermetre = 3.280839895013123;
+
+struct sedwater {
+  double g = 0;   // gravity
+  double rho = 0; // density
+  double vk = 0;  // kinematic viscosity
+};
+
+struct sedgrain {
+  double d = 0;   // diameter
+  double rho = 0; // density of the grain's material
+};
+
+// How much heavier than water the grain is, as a multiple of the water's density.
+inline double excessgravity(const sedwater& water, const sedgrain& grain)
+{
+  return grain.rho / water.rho - 1;
+}
+
+} // namespace surface

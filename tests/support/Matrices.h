@@ -1,0 +1,44 @@
+// Sparse matrices written down row by row, for tests.
+#pragma once
+
+#include "LinearAlgebra/src/Matrices.h"
+
+#include <utility>
+#include <vector>
+
+namespace sparse {
+
+template <class T>
+using rowlist = std::vector<std::vector<std::pair<int, T>>>; // (column, coefficient)
+
+// Stores the entries as they come, without spare capacity and without diagonal positions.
+template <class T = double>
+surface::matrix<T> fromrows(const rowlist<T>& rows)
+{
+  surface::matrix<T> mat;
+  surface::matrices::hardallocatematrix(mat, int(rows.size()), 0);
+  for (int i = 1; i <= int(rows.size()); ++i)
+    for (const auto& [column, value] : rows[i - 1]) surface::matrices::app2row(mat, i, column, value);
+  surface::matrices::packmatrix(mat);
+  return mat;
+}
+
+// The same from all coefficients; zeros are not stored. The diagonal is located.
+inline surface::dmatrix fromfull(const std::vector<std::vector<double>>& rows)
+{
+  rowlist<double> entries(rows.size());
+  for (std::size_t i = 0; i < rows.size(); ++i)
+    for (std::size_t j = 0; j < rows[i].size(); ++j)
+      if (rows[i][j] != 0) entries[i].emplace_back(int(j + 1), rows[i][j]);
+  surface::dmatrix mat = fromrows(entries);
+  surface::matrices::computediag(mat);
+  return mat;
+}
+
+template <class T>
+std::vector<std::remove_const_t<T>> list(surface::View1<T> view)
+{
+  return {view.begin(), view.end()};
+}
+
+} // namespace sparse

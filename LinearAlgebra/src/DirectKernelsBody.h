@@ -1,0 +1,336 @@
+// Included by DirectKernels.cpp once for each kind of processor, which gives the number of lanes in its
+// vectors.
+
+using vec = double __attribute__((vector_size(8 * lanes)));
+using quad = double __attribute__((vector_size(32)));
+using octet = double __attribute__((vector_size(64)));
+using octetmask = long long __attribute__((vector_size(64)));
+
+template <class V>
+inline V load(const void* from)
+{
+  V value;
+  __builtin_memcpy(&value, from, sizeof(V));
+  return value;
+}
+
+template <class V>
+inline void store(double* to, const V& value)
+{
+  __builtin_memcpy(to, &value, sizeof(V));
+}
+
+inline int smaller(int a, int b) { return a < b ? a : b; }
+inline int larger(int a, int b) { return a > b ? a : b; }
+// Rows are processed in groups of 4.
+inline int grouped(int rows) { return (rows + 3) & ~3; }
+
+// Calls use<vector, number>(row) for blocks of up to so many vectors that together cover whole groups of
+// rows.
+template <int most, class Use>
+inline void foreachblock(int row, int end, Use&& use)
+{
+  for (; row + most * lanes <= end; row += most * lanes) use.template operator()<vec, most>(row);
+  if constexpr (most > 1)
+    foreachblock<most - 1>(row, end, use);
+  else if constexpr (lanes > 4)
+    if (row < end) use.template operator()<quad, 1>(row);
+}
+
+// Calls use<N>(column) for columns from first to end, 4 at a time and then the rest.
+template <class Use>
+inline void foreachgroup(int first, int end, Use&& use)
+{
+  for (; first + 4 <= end; first += 4) use.template operator()<4>(first);
+  switch (end - first) {
+  case 1: return use.template operator()<1>(first);
+  case 2: return use.template operator()<2>(first);
+  case 3: return use.template operator()<3>(first);
+  }
+}
+
+template <class V, int M, int N>
+inline void loadblock(const double* from, int stride, V (&c)[M][N])
+{
+  for (int n = 0; n < N; ++n)
+    for (int m = 0; m < M; ++m) c[m][n] = load<V>(from + n * stride + m * (sizeof(V) / 8));
+}
+
+template <class V, int M, int N>
+inline void storeblock(double* to, int stride, const V (&c)[M][N])
+{
+  for (int n = 0; n < N; ++n)
+    for (int m = 0; m < M; ++m) store(to + n * stride + m * (sizeof(V) / 8), c[m][n]);
+}
+
+// c -= a b, where a has M vectors of rows and b has N values in each of the columns.
+template <class V, int M, int N>
+inline void subtractproduct(int columns, const double* a, const double* b, int stride, V (&c)[M][N])
+{
+  for (int k = 0; k < columns; ++k, a += stride, b += stride) {
+    V rows[M];
+    for (int m = 0; m < M; ++m) rows[m] = load<V>(a + m * (sizeof(V) / 8));
+    for (int n = 0; n < N; ++n)
+      for (int m = 0; m < M; ++m) c[m][n] -= rows[m] * b[n];
+  }
+}
+
+// Adds the given columns of a child's update matrix to a matrix over all rows of the parent.
+inline void addcolumns(const workspace& work, const front* child, int first, int end, double* target,
+                       int stride)
+{
+  constexpr int columnblock = 64; // of long columns, so that the cache holds them from one run to the next
+  alignas(64) static constexpr long long masks[2 * longestrun] = {-1, -1, -1, -1, -1, -1, -1, -1};
+  const double* const updates = work.updates[child->store] + child->update;
+  const int* const places = work.places + child->place;
+  const int* const lastrun = work.runs + child[1].run - 1;
+  for (int block = first; block < end; block += columnblock) {
+    const int blockend = smaller(block + columnblock, end);
+    for (const int* run = work.runs + child->run; run < lastrun; ++run) {
+      // Rows behind the run get 0 added. What a run has above the diagonal comes along and is never used.
+      const octetmask inrun = load<octetmask>(masks + longestrun - (run[1] - run[0]));
+      const int columnend = smaller(run[1], blockend);
+      for (int column = block; column < columnend; ++column) {
+        double* const to = target + places[column] * stride + places[run[0]];
+        const octetmask from = load<octetmask>(updates + column * child->updatestride + run[0]) & inrun;
+        store(to, load<octet>(to) + (octet)from);
+      }
+    }
+  }
+}
+
+template <class Use>
+inline void foreachchild(const front* here, Use&& use)
+{
+  for (const front* child = here - 1; child >= here - here->descendants; child -= child->descendants + 1)
+    use(child);
+}
+
+void assemble(const workspace& work, const front* here, int first, int end)
+{
+  double* const panel = work.panels + here->panel;
+  const int begin = first * here->stride, size = (end - first) * here->stride;
+  __builtin_memset(panel + begin, 0, sizeof(double) * size);
+  const entry* next = work.entries + here->entry;
+  const entry* const last = work.entries + here[1].entry;
+  while (next < last && next->place < begin) ++next;
+  for (; next < last && next->place < begin + size; ++next) {
+    __builtin_prefetch(work.a + next[entrymargin].input);
+    panel[next->place] += work.a[next->input];
+  }
+  if (work.b) {
+    double* const rightside = panel + here->rows() - 1;
+    const int* const cells = work.cells + here->firstpivot;
+    for (int pivot = first; pivot < end; ++pivot) rightside[pivot * here->stride] = work.b[cells[pivot] - 1];
+  }
+  foreachchild(here, [&](const front* child) {
+    const int* const places = work.places + child->place;
+    int column = 0, columnend = child->joined;
+    while (column < columnend && places[column] < first) ++column;
+    while (column < columnend && places[columnend - 1] >= end) --columnend;
+    addcolumns(work, child, column, columnend, panel, here->stride);
+  });
+}
+
+// Factorises the N pivots from column j on, over their own group of rows. What columns before the first
+// change is done already. Answers the number of the first bad pivot.
+template <int N>
+inline int factorisegroup(double* panel, int stride, int first, int j)
+{
+  const double* const before = panel + first * stride + j;
+  quad block[1][N];
+  loadblock(panel + j * stride + j, stride, block);
+  subtractproduct(j - first, before, before, stride, block);
+  quad(&column)[N] = block[0];
+  // As L D L^T first, so that the square roots don't wait for each other.
+  double reciprocal[N];
+  int bad = 0;
+  for (int n = 0; n < N; ++n) {
+    double pivot = column[n][n];
+    if (!(pivot > 0 && pivot < 1e300)) {
+      if (bad == 0) bad = j + n + 1;
+      pivot = 1;
+    }
+    reciprocal[n] = 1 / pivot;
+    for (int m = n + 1; m < N; ++m) column[m] -= column[n] * (column[n][m] * reciprocal[n]);
+  }
+  for (int n = 0; n < N; ++n) {
+    const double root = __builtin_sqrt(reciprocal[n]);
+    column[n] *= root;
+    column[n][n] = root;
+  }
+  storeblock(panel + j * stride + j, stride, block);
+  return bad;
+}
+
+// The same pivots over later groups of rows.
+template <int N>
+inline void solvegroup(double* panel, int stride, int first, int j, int row, int end)
+{
+  const double* const diagonal = panel + j * stride + j;
+  foreachblock<4>(row, end, [&]<class V, int M>(int i) {
+    V block[M][N];
+    loadblock(panel + j * stride + i, stride, block);
+    subtractproduct(j - first, panel + first * stride + i, panel + first * stride + j, stride, block);
+    for (int n = 0; n < N; ++n)
+      for (int m = 0; m < M; ++m) {
+        for (int k = 0; k < n; ++k) block[m][n] -= block[m][k] * diagonal[k * stride + n];
+        block[m][n] *= diagonal[n * stride + n];
+      }
+    storeblock(panel + j * stride + i, stride, block);
+  });
+}
+
+int factorisecolumns(const workspace& work, const front* here, int first, int end, int rows)
+{
+  double* const panel = work.panels + here->panel;
+  int bad = 0;
+  foreachgroup(first, end, [&]<int N>(int j) {
+    const int found = factorisegroup<N>(panel, here->stride, first, j);
+    if (bad == 0) bad = found;
+    solvegroup<N>(panel, here->stride, first, j, j + 4, grouped(rows));
+  });
+  return bad;
+}
+
+void solverows(const workspace& work, const front* here, int first, int end, int row, int rowend)
+{
+  foreachgroup(first, end, [&]<int N>(int j) {
+    solvegroup<N>(work.panels + here->panel, here->stride, first, j, row, grouped(rowend));
+  });
+}
+
+// Subtracts from a matrix, on and below its diagonal, the product of the given rows in some columns of a
+// panel with their transpose. A fresh matrix counts as 0.
+template <bool fresh>
+inline void subtractsquare(int columns, const double* rows, int stride, double* target, int targetstride,
+                           int column, int columnend, int row, int rowend)
+{
+  const auto strip = [&]<int N>(int j) {
+    foreachblock<lanes == 2 ? 2 : 3>(larger(row, j), rowend, [&]<class V, int M>(int i) {
+      double* const place = target + j * targetstride + i;
+      V block[M][N] = {};
+      if constexpr (!fresh) loadblock(place, targetstride, block);
+      subtractproduct(columns, rows + i, rows + j, stride, block);
+      storeblock(place, targetstride, block);
+    });
+  };
+  if constexpr (lanes == 8)
+    for (; column + 8 <= columnend; column += 8) strip.template operator()<8>(column);
+  foreachgroup(column, columnend, strip);
+}
+
+void subtractcolumns(const workspace& work, const front* here, int first, int end, int column, int columnend,
+                     int row, int rowend)
+{
+  double* const panel = work.panels + here->panel;
+  subtractsquare<false>(end - first, panel + first * here->stride, here->stride, panel, here->stride, column,
+                        columnend, row, grouped(rowend));
+}
+
+void update(const workspace& work, const front* here, int first, int end)
+{
+  constexpr int pivotblock = 64, rowblock = 128; // what the second cache holds
+  const double* const rows = work.panels + here->panel + here->pivots;
+  double* const target = work.updates[here->store] + here->update;
+  const int stride = here->updatestride;
+  for (int row = first; row < stride; row += rowblock)
+    for (int pivot = 0; pivot < here->pivots; pivot += pivotblock)
+      (pivot == 0 ? subtractsquare<true> : subtractsquare<false>)(smaller(pivotblock, here->pivots - pivot),
+                                                                  rows + pivot * here->stride, here->stride,
+                                                                  target, stride, first, end, row,
+                                                                  smaller(row + rowblock, stride));
+
+  foreachchild(here, [&](const front* child) {
+    const int* const places = work.places + child->place;
+    int column = child->joined, columnend = child->updates;
+    while (column < columnend && places[column] < here->pivots + first) ++column;
+    while (column < columnend && places[columnend - 1] >= here->pivots + end) --columnend;
+    addcolumns(work, child, column, columnend, target - here->pivots * (stride + 1), stride);
+  });
+}
+
+// Asks the memory for a panel that comes next.
+template <bool towrite>
+inline void prefetch(const workspace& work, const front* next)
+{
+  constexpr int line = 8, most = 1024;
+  const double* const panel = work.panels + next->panel;
+  const int size = smaller(next->stride * next->pivots, most);
+  for (int i = 0; i < size; i += line) __builtin_prefetch(panel + i, towrite);
+}
+
+int factorise(const workspace& work, const front* here)
+{
+  prefetch<true>(work, here + 1);
+  assemble(work, here, 0, here->pivots);
+  const int bad = factorisecolumns(work, here, 0, here->pivots, here->rows());
+  if (here->updates > 0) update(work, here, 0, here->updates);
+  return bad;
+}
+
+void forward(const workspace& work, const front* here)
+{
+  double* const panel = work.panels + here->panel;
+  double* const z = work.vectors + here->vector;
+  const int stride = here->stride, last = here->rows() - 1;
+  __builtin_memset(z, 0, sizeof(double) * last);
+  for (int pivot = 0; pivot < here->pivots; ++pivot)
+    z[pivot] = work.b[work.cells[here->firstpivot + pivot] - 1];
+  foreachchild(here, [&](const front* child) {
+    const int* const places = work.places + child->place;
+    const double* const updates = work.vectors + child->vector + child->pivots;
+    for (int i = 0; i < child->updates; ++i) z[places[i]] += updates[i];
+  });
+  for (int pivot = 0; pivot < here->pivots; ++pivot) {
+    double* const column = panel + pivot * stride;
+    column[last] = z[pivot] * column[pivot];
+    for (int i = pivot + 1; i < last; ++i) z[i] -= column[i] * column[last];
+  }
+}
+
+// The sums of 4 vectors.
+inline void computesums(const quad (&a)[4], quad& sums)
+{
+  using order = long long __attribute__((vector_size(32)));
+  constexpr order even = {0, 4, 2, 6}, odd = {1, 5, 3, 7}, low = {0, 1, 4, 5}, high = {2, 3, 6, 7};
+  const quad first = __builtin_shuffle(a[0], a[1], even) + __builtin_shuffle(a[0], a[1], odd);
+  const quad second = __builtin_shuffle(a[2], a[3], even) + __builtin_shuffle(a[2], a[3], odd);
+  sums = __builtin_shuffle(first, second, low) + __builtin_shuffle(first, second, high);
+}
+
+void backward(const workspace& work, const front* here)
+{
+  if (here->panel > 0) prefetch<false>(work, here - 1);
+  const double* const panel = work.panels + here->panel;
+  double* const z = work.vectors + here->vector;
+  const int stride = here->stride, pivots = here->pivots, rows = grouped(here->rows());
+  store(z + rows - 4, quad{});
+  z[here->rows() - 1] = -1; // so that the right-hand side is subtracted as one more row
+  if (here->parent != 0) {
+    const double* const parent = work.vectors + here[here->parent].vector;
+    const int* const places = work.places + here->place;
+    for (int i = 0; i < here->updates; ++i) z[pivots + i] = parent[places[i]];
+  }
+  const auto solvepivots = [&]<int N>(int j) {
+    const double* const columns = panel + j * stride;
+    quad products[4] = {}, known, group = load<quad>(z + j);
+    for (int row = rows - 4; row > j; row -= 4) // the values found last come last
+      for (int n = 0; n < N; ++n) products[n] += load<quad>(columns + n * stride + row) * load<quad>(z + row);
+    computesums(products, known);
+    for (int n = N - 1; n >= 0; --n) {
+      const double* const column = columns + n * stride + j;
+      double value = -known[n];
+      for (int m = n + 1; m < 4; ++m) value -= column[m] * group[m];
+      group[n] = value * column[n];
+    }
+    store(z + j, group);
+  };
+  const int whole = pivots & ~3;
+  foreachgroup(whole, pivots, solvepivots);
+  for (int j = whole - 4; j >= 0; j -= 4) solvepivots.template operator()<4>(j);
+  for (int pivot = 0; pivot < pivots; ++pivot) work.x[work.cells[here->firstpivot + pivot] - 1] = z[pivot];
+}
+
+constexpr kernels procedures = {factorise,       assemble, factorisecolumns, solverows,
+                                subtractcolumns, update,   forward,          backward};

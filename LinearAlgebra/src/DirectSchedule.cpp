@@ -1,0 +1,85 @@
+#include "LinearAlgebra/src/DirectSchedule.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace surface::direct {
+namespace {
+
+// In nanoseconds.
+constexpr double leastsubtree = 5e3; // less isn't worth handing over
+constexpr double leastshared = 100e3;
+
+std::int64_t updatesize(const front& here) { return std::int64_t(here.updatestride) * here.updates + margin; }
+
+// Places the update matrices below a subtree's root on two stacks, one for each parity of the depth. A front
+// pushes its own on one stack; what its children left on the other is free afterwards.
+void fillstacks(Array1<front>& fronts, const subtree& tree, std::int64_t (&size)[2])
+{
+  for (int f = tree.root - 1; f >= tree.first; --f)
+    fronts(f).store = fronts(f + fronts(f).parent).store == evenstack ? oddstack : evenstack;
+  std::int64_t top[2] = {};
+  for (int f = tree.first; f < tree.root; ++f) {
+    front& here = fronts(f);
+    here.update = top[here.store];
+    top[here.store] += updatesize(here);
+    size[here.store] = std::max(size[here.store], top[here.store]);
+    for (int child = f - 1; child >= f - here.descendants; child -= fronts(child).descendants + 1)
+      top[fronts(child).store] = fronts(child).update;
+  }
+}
+
+} // namespace
+
+schedule makeschedule(Array1<front>& fronts, int threads)
+{
+  const int n = fronts.size() - 1;
+  schedule plan;
+  Array1<double> time(n); // of each front with all below it
+  for (int f = 1; f <= n; ++f) {
+    const double own = fronttime(fronts(f).pivots, fronts(f).rows());
+    plan.time += own;
+    time(f) += own;
+    if (fronts(f).parent != 0) time(f + fronts(f).parent) += time(f);
+  }
+
+  const double mostsubtree = std::max(plan.time / (10 * threads), leastsubtree);
+  const auto isupper = [&](int f) { return fronts(f).descendants > 0 && time(f) > mostsubtree; };
+  std::vector<subtree> subtrees;
+  std::vector<upperfront> alone, shared;
+  Array1<int> children(n);
+  Array1<std::uint8_t> isshared(n);
+  double start = 0;
+  for (int f = 1; f <= n; ++f) {
+    front& here = fronts(f);
+    const int parent = here.parent != 0 ? f + here.parent : 0;
+    if (!isupper(f) && parent != 0 && !isupper(parent)) continue;
+    here.store = common;
+    here.update = plan.commonsize;
+    plan.commonsize += updatesize(here);
+    if (!isupper(f)) {
+      subtrees.push_back({f - here.descendants, f, start});
+      start += time(f);
+      fillstacks(fronts, subtrees.back(), plan.stacksize);
+    } else {
+      if (fronttime(here.pivots, here.rows()) > leastshared && time(f) > 2 * plan.time / threads)
+        isshared(f) = true;
+      (isshared(f) ? shared : alone).push_back({f, children(f)});
+    }
+    if (parent == 0) continue;
+    if (isshared(f))
+      isshared(parent) = true;
+    else
+      ++children(parent);
+  }
+  subtrees.push_back({n + 1, n, start});
+
+  plan.subtrees.allocate(int(subtrees.size()));
+  std::copy(subtrees.begin(), subtrees.end(), plan.subtrees.begin());
+  plan.upper.allocate(int(alone.size() + shared.size()));
+  std::copy(shared.begin(), shared.end(), std::copy(alone.begin(), alone.end(), plan.upper.begin()));
+  plan.firstshared = int(alone.size()) + 1;
+  return plan;
+}
+
+} // namespace surface::direct

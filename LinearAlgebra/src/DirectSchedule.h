@@ -1,0 +1,34 @@
+// Who does what in a factorisation: many subtrees of fronts for single threads, and a few fronts above them.
+#pragma once
+
+#include "LinearAlgebra/src/DirectAnalysis.h"
+
+namespace surface::direct {
+
+// Fronts of one subtree, the root last. One without fronts closes the list.
+struct subtree {
+  int first, root;
+  double start; // the time of all subtrees before it
+};
+
+struct upperfront {
+  int front;
+  int children; // without those that all threads work on together
+};
+
+struct schedule {
+  double time = 0; // of one thread for everything, in nanoseconds
+  Array1<subtree> subtrees;
+  Array1<upperfront> upper;       // the fronts above them, children first
+  int firstshared = 0;            // from here on all threads work on each of them together
+  std::int64_t stacksize[2] = {}; // update matrices need two stacks for each thread,
+  std::int64_t commonsize = 0;    // and memory that all threads see
+};
+
+// Which memory holds an update matrix.
+enum store { evenstack, oddstack, common };
+
+// Also gives every update matrix its place.
+schedule makeschedule(Array1<front>& fronts, int threads);
+
+} // namespace surface::direct

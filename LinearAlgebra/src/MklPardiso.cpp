@@ -1,0 +1,69 @@
+#include "LinearAlgebra/src/MklPardiso.h"
+
+#include "LinearAlgebra/src/SlsControl.h"
+#include "LinearAlgebra/src/SlsConvergence.h"
+#include "LinearAlgebra/src/SlsMessenger.h"
+
+#include <string>
+
+namespace surface::mklpardisomodule {
+namespace {
+
+std::string_view errortext(int error)
+{
+  switch (error) {
+  case -2: return ": Not enough memory";
+  case -3: return ": Reordering problem";
+  case -4: return ": Zero Pivot";
+  case -5: return ": Internal Error";
+  case -6: return ": Reordering Failed";
+  case -7: return ": Singular Diagonal Matrix";
+  default: return ": Problem computing PARDISO solver";
+  }
+}
+
+} // namespace
+
+void initmklpardiso(mklpardisotype& mklpardiso, const slscontroltype& slscontrol, std::string_view name,
+                    int idx)
+{
+  matrixsolver::initmatrixsolver(mklpardiso.solver, slscontrol.numthreads, slscontrol.parallelreordering,
+                                 slscontrol.issymposdef);
+  mklpardiso.idx = idx;
+  mklpardiso.name = name;
+}
+
+void preparemklpardiso(mklpardisotype& mklpardiso, const slscontroltype&, const dmatrix& mat)
+{
+  mklpardiso.mat = &mat;
+}
+
+void resetmklpardiso(mklpardisotype& mklpardiso) { mklpardiso.solver.phase = 13; }
+
+void solvemklpardiso(mklpardisotype& mklpardiso, slsconvtype& slsconv, const slscontroltype&,
+                     View1<const double> rhs, View1<double> sol)
+{
+  slsconvergencemodule::updateslsconv(slsconv);
+  matrixsolver::solvematrix(mklpardiso.solver, *mklpardiso.mat, rhs, sol);
+  messagemklpardiso(mklpardiso);
+  slsconv.iterinner.fill(0); // steps of refinement, which this solver does without
+  slsconv.ierr.fill(0);
+  slsconvergencemodule::computeslsconviterations(slsconv);
+}
+
+void deallocatemklpardiso(mklpardisotype& mklpardiso)
+{
+  matrixsolver::deallocatematrixsolver(mklpardiso.solver);
+  messagemklpardiso(mklpardiso);
+}
+
+void messagemklpardiso(const mklpardisotype& mklpardiso)
+{
+  const int error = mklpardiso.solver.error;
+  slsmessengermodule::slsmsg.ierr = error;
+  if (error == 0) return;
+  slsmessengermodule::errorslsmsggen("MKL PARDISO Solver: " + std::string(mklpardiso.name.trim()) +
+                                     std::string(errortext(error)));
+}
+
+} // namespace surface::mklpardisomodule

@@ -1,0 +1,93 @@
+#include "Sediment/src/SedGrainsCards.h"
+#include "Common/src/Units.h"
+#include "Sediment/src/SedMessenger.h"
+
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <fstream>
+
+using namespace surface;
+using namespace surface::sedgrainsmodule;
+
+namespace {
+
+constexpr int cardunit = 31;
+
+int readcards(sedgrainstype& sedgrains, const std::string& text)
+{
+  const std::string file = testing::TempDir() + "grain-cards.txt";
+  std::ofstream(file) << text;
+  EXPECT_EQ(connectunit(cardunit, file, Opening::read), 0);
+  return readsedgrains(sedgrains, cardunit);
+}
+
+} // namespace
+
+TEST(SedGrainsCards, ABlockSetsUpItsClasses)
+{
+  sedmessengermodule::initsedmsg(true, 0);
+  sedgrainstype sedgrains;
+  testing::internal::CaptureStdout();
+  const int status = readcards(sedgrains, "TIME_STEP 10\n"
+                                          "BEGIN_GRAIN_CLASSES\n"
+                                          "  NUMBER_GRAIN_CLASSES 3 ! fine to coarse\n"
+                                          "  DIAMETERS 0.002 0.03 0.5\n"
+                                          "  SPECIFIC_GRAVITY 2.6\n"
+                                          "  COREY_SHAPE_FACTORS 0.5 0.6 0.7\n"
+                                          "  DRY_WEIGHT_SILT 60\n"
+                                          "  DRY_DENSITY_SAND_GRAVEL 1500\n"
+                                          "  COLOUR grey\n"
+                                          "  BEGIN_GRAIN_CLASS\n"
+                                          "    NAME 'blue clay'\n"
+                                          "    DIAMETER 0.00001\n"
+                                          "    SPECIFIC_GRAVITY 2.7\n"
+                                          "    TASTE salty\n"
+                                          "  END_GRAIN_CLASS\n"
+                                          "  POWERS_ROUNDNESS 4\n"
+                                          "END_GRAIN_CLASSES\n"
+                                          "DIAMETERS 1 2 3\n");
+  EXPECT_EQ(testing::internal::GetCapturedStdout(),
+            "FONT= ORANGE\nWARNING: READSedGrains: Could not find card: COLOUR\n"
+            " WARNING: READSedGrainsBlock: Card not found: TASTE\n");
+  EXPECT_EQ(status, -1);
+  ASSERT_EQ(sedgrains.numgrains, 3);
+  EXPECT_TRUE(sedgrains.name(1) == "blue clay");
+  EXPECT_EQ(sedgrains.diam(1), 1e-5); // ft here, mm in the list
+  EXPECT_NEAR(sedgrains.diam(3), 0.5 / 304.8, 1e-12);
+  EXPECT_NEAR(sedgrains.rhosed(1), 2.7 * waterdensity, 1e-12);
+  EXPECT_NEAR(sedgrains.rhosed(2), 2.6 * waterdensity, 1e-12);
+  EXPECT_EQ(sedgrains.coreyshape(2), 0.6);
+  EXPECT_EQ(sedgrains.powersroundness(3), 4);
+  EXPECT_EQ(sedgrains.rhodry(2), 60 * massperweight);
+  EXPECT_NEAR(sedgrains.rhodry(3), 1500 / 515.37882, 1e-4);
+  EXPECT_EQ(sed_dry_weight_silt_default, 60);
+  EXPECT_EQ(sed_powers_roundness_default, 4);
+}
+
+TEST(SedGrainsCards, AnotherBlockKeepsWhatItDoesNotSet)
+{
+  sedgrainstype sedgrains;
+  readcards(sedgrains, "GRAIN_CLASSES_BEGIN\nNUMBER_GRAIN_CLASSES 2\nDIAMETER_LIMITS 1 4 16\nEND\n"
+                       "GRAIN_CLASSES_BEGIN\nNUMBER_GRAIN_CLASSES 2\nDRY_WEIGHTS 80 90\nEND\n");
+  EXPECT_NEAR(sedgrains.diam(2), 8 / 304.8, 1e-12);
+  EXPECT_EQ(sedgrains.rhodry(2), 90 * massperweight);
+}
+
+TEST(SedGrainsCardsDeathTest, RejectsWhatTheRecordCannotHold)
+{
+  const auto read = [](const std::string& cards) {
+    dup2(STDERR_FILENO, STDOUT_FILENO);
+    ASSERT_TRUE(std::freopen("/dev/null", "r", stdin));
+    sedgrainstype sedgrains;
+    readcards(sedgrains, "BEGIN_GRAIN_CLASSES\n" + cards);
+  };
+  const auto failed = testing::ExitedWithCode(1);
+  EXPECT_EXIT(read("DIAMETERS 1 2\n"), failed, "NUMBER_GRAIN_CLASSES must be specified before DIAMETERS\n");
+  EXPECT_EXIT(read("DRY_WEIGHTS 1 2\n"), failed, "must be specified before DRY_DENSITIES\n");
+  EXPECT_EXIT(read("NUMBER_GRAIN_CLASSES 0\n"), failed, "Invalid Card Specification");
+  EXPECT_EXIT(read("NUMBER_GRAIN_CLASSES 32767\n"), failed, "Invalid Card Specification");
+  EXPECT_EXIT(read("NUMBER_GRAIN_CLASSES 1\nBEGIN_GRAIN_CLASS\nEND\nBEGIN_GRAIN_CLASS\n"), failed,
+              "More classes than NUMBER_GRAIN_CLASSES:            2\n");
+}

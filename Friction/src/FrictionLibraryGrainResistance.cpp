@@ -37,7 +37,7 @@ struct grainflow {
   double shearvelocity(double profile) const { return u / (5.75 * std::log10(profile)); }
 };
 
-constexpr double roughprofile = 12.27f; // has been a single-precision number all along
+constexpr double roughprofile = 12.27f; // meant in single precision
 
 bool issettled(double value, double last) { return std::abs(1 - value / last) < 0.01; }
 

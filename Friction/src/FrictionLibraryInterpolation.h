@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Common/src/Arrays.h"
+#include "Common/src/Interval.h"
 #include "Common/src/Numbers.h"
 
 #include <cmath>
@@ -11,13 +12,9 @@ namespace surface::frictionlibrarymodule {
 // On the straight lines through the points, whose x rise; constant beyond both ends.
 inline double fric_interp_1d_irreg_lin(View1<const double> x, View1<const double> y, double xi)
 {
-  if (xi <= x(1)) return y(1);
-  for (int i = 1; i < x.size(); ++i)
-    if (xi < x(i + 1)) {
-      const double share = (xi - x(i)) / (x(i + 1) - x(i));
-      return (1 - share) * y(i) + share * y(i + 1);
-    }
-  return y(x.size());
+  const int j = findinterval(x, x.size(), xi, 1);
+  if (j == 1) return y(1);
+  return j >= 2 && j <= x.size() ? interpolate(y, j, intervalshare(x, j, xi)) : y(x.size());
 }
 
 // In a table of two or more logarithms whose points have equal steps of ln x. Constant below the first point;

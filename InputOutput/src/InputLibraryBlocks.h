@@ -2,7 +2,7 @@
 // and where it goes.
 //
 //   constexpr cardtype<solvercontroltype> cards[] = {
-//       {"TIME_STEP", cardnumber<initsolvercontroldt>},
+//       {"TIME_STEP", cardnumber<initsolvercontroldt>, "s"},
 //       {"TOLERANCE_INNER,TOLERANCE_MAX_INNER", cardnumber<initsolvercontroltolinnerresmaxconv>, "ft"},
 //       {"USE_ADVECTION", cardswitch<&solvercontroltype::useadvection>}};
 #pragma once

@@ -9,16 +9,16 @@
 #include <algorithm>
 #include <cmath>
 #include <concepts>
-#include <utility>
 #include <vector>
 
 namespace surface::inputlibrary {
 
 namespace {
 
-[[noreturn]] void reject(const linefields& card, std::string_view reader = {})
+[[noreturn]] void reject(const linefields& card, std::string_view reader = {},
+                         std::string_view reason = "Missing Card Value")
 {
-  stoponcard("ERROR: ", reader, "Invalid Card Specification: ", trimmed(card.line), "  Missing Card Value");
+  stoponcard("ERROR: ", reader, "Invalid Card Specification: ", trimmed(card.line), "  ", reason);
 }
 
 template <class Integer>
@@ -30,48 +30,50 @@ Integer readinteger(int inunit)
   return number;
 }
 
-// Memory grows with the values that are there, so that a mistyped count can't ask for too much.
 template <class Number>
-std::vector<Number> takenumbers(linefields& card, int count, std::string_view reader)
+struct cardlist {
+  std::vector<Number> values;
+  std::string units; // blank without one
+  int status = 0;    // -1 when the line ends behind the values
+};
+
+// Memory grows with the values that are there, so that a mistyped count can't ask for too much. A further
+// value stands where the unit belongs, and isn't one.
+template <class Number>
+cardlist<Number> takelist(linefields& card, int count, std::string_view reader = {})
 {
-  std::vector<Number> numbers;
-  for (Number number; int(numbers.size()) < count; numbers.push_back(number))
+  cardlist<Number> list;
+  for (Number number; int(list.values.size()) < count; list.values.push_back(number))
     if (!nextnumber(card, number)) reject(card, reader);
-  return numbers;
+  list.units = nexttext(card);
+  if (!unitconversionmodule::unitcodes(list.units)) reject(card, reader, "Unknown Unit: " + list.units);
+  if (card.kind == fieldkind::lineend) list.status = -1;
+  return list;
+}
+
+// Stores the list in the wanted unit, and answers its status.
+template <class Number, class Entry>
+int store(cardlist<Number> list, std::string_view defunits, std::string_view tounits, View1<Entry> array)
+{
+  if constexpr (std::floating_point<Number>)
+    unitconversionmodule::unitconv_vec_d(list.units.empty() ? defunits : list.units, tounits,
+                                         {list.values.data(), int(list.values.size())});
+  std::copy(list.values.begin(), list.values.end(), array.begin());
+  return list.status;
 }
 
 // A bare -9999 stands for a value that nobody knows.
 bool isunknown(double value) { return std::abs(value + 9999) < 1e-5; }
-
-template <class Number>
-struct cardlist {
-  std::vector<Number> values;
-  int status; // -1 at the end of the line, where a unit could have been
-};
-
-template <class Number>
-cardlist<Number> takelist(linefields& card, int count, std::string_view defunits, std::string_view tounits,
-                          std::string_view reader = {})
-{
-  std::vector<Number> values = takenumbers<Number>(card, count, reader);
-  const std::string units = nexttext(card);
-  const int status = card.kind == fieldkind::lineend ? -1 : 0;
-  if constexpr (std::floating_point<Number>) {
-    if (status == -1 && std::any_of(values.begin(), values.end(), isunknown)) reject(card, reader);
-    unitconversionmodule::unitconv_vec_d(units.empty() ? defunits : units, tounits,
-                                         {values.data(), int(values.size())});
-  }
-  return {std::move(values), status};
-}
 
 template <class Real>
 int readarray(int inunit, std::string_view defunits, std::string_view tounits, std::string_view reader,
               View1<Real> array)
 {
   linefields card = lastcard(inunit);
-  const cardlist<double> list = takelist<double>(card, array.size(), defunits, tounits, reader);
-  std::copy(list.values.begin(), list.values.end(), array.begin());
-  return list.status;
+  const cardlist<double> list = takelist<double>(card, array.size(), reader);
+  if (list.status == -1 && std::any_of(list.values.begin(), list.values.end(), isunknown))
+    reject(card, reader);
+  return store(list, defunits, tounits, array);
 }
 
 template <class Number, class Entry>
@@ -81,10 +83,9 @@ int readallocatable(int inunit, std::string_view defunits, std::string_view toun
   int count = 0;
   array.allocate(0);
   if (!nextnumber(card, count)) return card.kind == fieldkind::lineend ? -1 : 1;
-  const cardlist<Number> list = takelist<Number>(card, count, defunits, tounits);
+  const cardlist<Number> list = takelist<Number>(card, count);
   array.allocate(count);
-  std::copy(list.values.begin(), list.values.end(), array.begin());
-  return list.status;
+  return store(list, defunits, tounits, array.view());
 }
 
 } // namespace
@@ -144,8 +145,7 @@ bool readcardboolean(int inunit)
 int readcardarrayinteger4(int inunit, View1<std::int32_t> array)
 {
   linefields card = lastcard(inunit);
-  const auto numbers = takenumbers<std::int32_t>(card, array.size(), "READCardArrayInteger4: ");
-  std::copy(numbers.begin(), numbers.end(), array.begin());
+  store(takelist<std::int32_t>(card, array.size(), "READCardArrayInteger4: "), "", "", array);
   return 0;
 }
 

@@ -24,7 +24,8 @@ std::string_view valueof(const linefields& card)
   return rest.substr(0, rest.find_first_of("!#"));
 }
 
-// Numbers of fixed widths with the separator between them; blanks in them count for nothing.
+// Numbers of fixed widths with the separator between them; blanks in them count for nothing. A place before
+// the start of the text wraps round to one behind its end, where there are none.
 template <std::size_t count>
 std::optional<std::array<int, count>> readfixed(std::string_view text, std::size_t at, char separator,
                                                 const std::array<int, count>& widths)

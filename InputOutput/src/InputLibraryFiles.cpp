@@ -93,7 +93,7 @@ int readcardfilepath(int inunit, std::string_view defaultfile, std::string_view 
   const std::string extension = computefileparts(card.text).extension;
   if (!extension.starts_with("h5") && !extension.starts_with("hdf")) return 0;
   datapath = nexttext(card);
-  return card.kind == fieldkind::lineend ? -1 : 0;
+  return datapath.empty() ? -1 : 0;
 }
 
 } // namespace surface::inputlibrary

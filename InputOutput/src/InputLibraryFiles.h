@@ -18,7 +18,7 @@ fileparts computefileparts(std::string_view astr);
 std::string computefilepath(std::string_view astr);
 
 // All numbers of a file with so many in a row. A short line goes on in the next one. Answers 0, -1 when the
-// file ends too soon, or 1 at a row that isn't numbers; the rows from there on are 0.
+// file ends too soon, or 1 at a row that isn't numbers; only the rows before that are good.
 int readcsvdata(std::string_view filecsv, int numcols, Array2<double>& dat);
 
 // The file that the latest card names. What the name lacks comes from the defaults; the default extension

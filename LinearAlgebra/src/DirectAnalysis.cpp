@@ -1,4 +1,5 @@
-// Symbolic factorisation for the multifrontal method (Duff and Reid, ACM Trans. Math. Softw. 9, 1983).
+// Symbolic factorisation for the multifrontal method (Duff and Reid, ACM Trans.
+// Math. Softw. 9, 1983).
 #include "LinearAlgebra/src/DirectAnalysis.h"
 
 #include "Common/src/Numbers.h"
@@ -19,8 +20,8 @@ Array1<int> inverse(View1<const int> order)
   return place;
 }
 
-// The elimination tree (Liu, ACM Trans. Math. Softw. 12, 1986): the first later column that each column
-// changes.
+// The elimination tree (Liu, ACM Trans. Math. Softw. 12, 1986): the first later
+// column that each column changes.
 Array1<int> eliminationtree(const Lists<int>& graph)
 {
   const int n = graph.size();
@@ -44,7 +45,8 @@ Array1<int> countdescendants(View1<const int> parent)
   return descendants;
 }
 
-// The tree's nodes in an order that lists every subtree as one block, its root last.
+// The tree's nodes in an order that lists every subtree as one block, its root
+// last.
 Array1<int> postorder(View1<const int> parent)
 {
   const int n = parent.size();
@@ -60,9 +62,10 @@ Array1<int> postorder(View1<const int> parent)
   return order;
 }
 
-// Entries in each column of L, from the elimination tree in postorder (Gilbert, Ng and Peyton, SIAM J. Matrix
-// Anal. Appl. 15, 1994). The columns with an entry in row i form a subtree that ends at i. Each of its leaves
-// brings a path of columns, and where two paths meet, one of them ends.
+// Entries in each column of L, from the elimination tree in postorder (Gilbert,
+// Ng and Peyton, SIAM J. Matrix Anal. Appl. 15, 1994). The columns with an
+// entry in row i form a subtree that ends at i. Each of its leaves brings a
+// path of columns, and where two paths meet, one of them ends.
 Array1<int> columncounts(const Lists<int>& graph, View1<const int> parent)
 {
   const int n = graph.size();
@@ -122,8 +125,8 @@ fronttree supernodes(View1<const int> parent, View1<const int> count)
   return tree;
 }
 
-// Merges fronts with their parents where one front with a few zeros takes less time than two (after Ashcraft
-// and Grimes, ACM Trans. Math. Softw. 15, 1989).
+// Merges fronts with their parents where one front with a few zeros takes less
+// time than two (after Ashcraft and Grimes, ACM Trans. Math. Softw. 15, 1989).
 fronttree amalgamated(fronttree tree)
 {
   const int fronts = tree.size();
@@ -171,8 +174,8 @@ fronttree amalgamated(fronttree tree)
   return result;
 }
 
-// Renumbers the fronts so that every subtree is one block, and answers the columns in the order of their
-// fronts.
+// Renumbers the fronts so that every subtree is one block, and answers the
+// columns in the order of their fronts.
 Array1<int> sortfronts(fronttree& tree)
 {
   const Array1<int> order = postorder(tree.parent), place = inverse(order);
@@ -193,8 +196,8 @@ Array1<int> sortfronts(fronttree& tree)
   return columns;
 }
 
-// Panels of many rows keep off strides that are multiples of 4096 bytes, which share their places in the
-// cache.
+// Panels of many rows keep off strides that are multiples of 4096 bytes, which
+// share their places in the cache.
 int panelstride(int rows)
 {
   if (rows < 256) return (rows + 3) / 4 * 4;
@@ -293,8 +296,8 @@ void placeentries(analysis& result, const fronttree& tree, const Lists<int>& upd
   result.entries = std::move(entries.items);
 }
 
-// Where each front's update rows and the right-hand side lie in the parent, and which of them are neighbours
-// in both.
+// Where each front's update rows and the right-hand side lie in the parent, and
+// which of them are neighbours in both.
 void placeupdates(analysis& result, const Lists<int>& updates)
 {
   Array1<front>& fronts = result.fronts;

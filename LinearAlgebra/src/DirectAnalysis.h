@@ -1,4 +1,5 @@
-// What a symmetric factorisation can know before it sees a value: the order of the cells and the fronts.
+// What a symmetric factorisation can know before it sees a value: the order of
+// the cells and the fronts.
 #pragma once
 
 #include "Common/src/Arrays.h"
@@ -6,7 +7,8 @@
 
 namespace surface::direct {
 
-// Fronts stand after their children, and a last one without pivots closes the list.
+// Fronts stand after their children, and a last one without pivots closes the
+// list.
 struct analysis {
   Array1<int> cells; // in the order in which they are eliminated
   Array1<front> fronts;

@@ -1,9 +1,10 @@
-// Included by DirectKernels.cpp once for each kind of processor, which gives the number of lanes in its
-// vectors.
+// Included by DirectKernels.cpp once for each kind of processor, which gives
+// the number of lanes in its vectors.
 
 using vec = double __attribute__((vector_size(8 * lanes)));
 using quad = double __attribute__((vector_size(32)));
 using octet = double __attribute__((vector_size(64)));
+using quadmask = long long __attribute__((vector_size(32)));
 using octetmask = long long __attribute__((vector_size(64)));
 
 template <class V>
@@ -25,8 +26,19 @@ inline int larger(int a, int b) { return a > b ? a : b; }
 // Rows are processed in groups of 4.
 inline int grouped(int rows) { return (rows + 3) & ~3; }
 
-// Calls use<vector, number>(row) for blocks of up to so many vectors that together cover whole groups of
-// rows.
+// Calls use<i>() for i from 0 to N - 1.
+template <int N, int i = 0, class Use>
+inline void foreachindex(Use&& use)
+{
+  if constexpr (i < N) {
+    use.template operator()<i>();
+    foreachindex<N, i + 1>(use);
+  }
+}
+
+// Calls use<vector, number>(row) for blocks of up to so many vectors that
+// together cover whole groups of rows. Long vectors start at multiples of their
+// length: a processor waits when it loads what two stores have just written.
 template <int most, class Use>
 inline void foreachblock(int row, int end, Use&& use)
 {
@@ -37,7 +49,8 @@ inline void foreachblock(int row, int end, Use&& use)
     if (row < end) use.template operator()<quad, 1>(row);
 }
 
-// Calls use<N>(column) for columns from first to end, 4 at a time and then the rest.
+// Calls use<N>(column) for columns from first to end, 4 at a time and then the
+// rest.
 template <class Use>
 inline void foreachgroup(int first, int end, Use&& use)
 {
@@ -52,34 +65,35 @@ inline void foreachgroup(int first, int end, Use&& use)
 template <class V, int M, int N>
 inline void loadblock(const double* from, int stride, V (&c)[M][N])
 {
-  for (int n = 0; n < N; ++n)
-    for (int m = 0; m < M; ++m) c[m][n] = load<V>(from + n * stride + m * (sizeof(V) / 8));
+  foreachindex<M * N>(
+      [&]<int i> { c[i % M][i / M] = load<V>(from + i / M * stride + i % M * (sizeof(V) / 8)); });
 }
 
 template <class V, int M, int N>
 inline void storeblock(double* to, int stride, const V (&c)[M][N])
 {
-  for (int n = 0; n < N; ++n)
-    for (int m = 0; m < M; ++m) store(to + n * stride + m * (sizeof(V) / 8), c[m][n]);
+  foreachindex<M * N>([&]<int i> { store(to + i / M * stride + i % M * (sizeof(V) / 8), c[i % M][i / M]); });
 }
 
-// c -= a b, where a has M vectors of rows and b has N values in each of the columns.
+// c -= a b, where a has M vectors of rows and b has N values in each of the
+// columns.
 template <class V, int M, int N>
 inline void subtractproduct(int columns, const double* a, const double* b, int stride, V (&c)[M][N])
 {
   for (int k = 0; k < columns; ++k, a += stride, b += stride) {
     V rows[M];
-    for (int m = 0; m < M; ++m) rows[m] = load<V>(a + m * (sizeof(V) / 8));
-    for (int n = 0; n < N; ++n)
-      for (int m = 0; m < M; ++m) c[m][n] -= rows[m] * b[n];
+    foreachindex<M>([&]<int m> { rows[m] = load<V>(a + m * (sizeof(V) / 8)); });
+    foreachindex<M * N>([&]<int i> { c[i % M][i / M] -= rows[i % M] * b[i / M]; });
   }
 }
 
-// Adds the given columns of a child's update matrix to a matrix over all rows of the parent.
+// Adds the given columns of a child's update matrix to a matrix over all rows
+// of the parent.
 inline void addcolumns(const workspace& work, const front* child, int first, int end, double* target,
                        int stride)
 {
-  constexpr int columnblock = 64; // of long columns, so that the cache holds them from one run to the next
+  constexpr int columnblock = 64; // of long columns, so that the cache holds
+                                  // them from one run to the next
   alignas(64) static constexpr long long masks[2 * longestrun] = {-1, -1, -1, -1, -1, -1, -1, -1};
   const double* const updates = work.updates[child->store] + child->update;
   const int* const places = work.places + child->place;
@@ -87,7 +101,8 @@ inline void addcolumns(const workspace& work, const front* child, int first, int
   for (int block = first; block < end; block += columnblock) {
     const int blockend = smaller(block + columnblock, end);
     for (const int* run = work.runs + child->run; run < lastrun; ++run) {
-      // Rows behind the run get 0 added. What a run has above the diagonal comes along and is never used.
+      // Rows behind the run get 0 added. What a run has above the diagonal
+      // comes along and is never used.
       const octetmask inrun = load<octetmask>(masks + longestrun - (run[1] - run[0]));
       const int columnend = smaller(run[1], blockend);
       for (int column = block; column < columnend; ++column) {
@@ -132,8 +147,9 @@ void assemble(const workspace& work, const front* here, int first, int end)
   });
 }
 
-// Factorises the N pivots from column j on, over their own group of rows. What columns before the first
-// change is done already. Answers the number of the first bad pivot.
+// Factorises the N pivots from column j on, over their own group of rows. What
+// columns before the first change is done already. Answers the number of the
+// first bad pivot.
 template <int N>
 inline int factorisegroup(double* panel, int stride, int first, int j)
 {
@@ -141,24 +157,26 @@ inline int factorisegroup(double* panel, int stride, int first, int j)
   quad block[1][N];
   loadblock(panel + j * stride + j, stride, block);
   subtractproduct(j - first, before, before, stride, block);
-  quad(&column)[N] = block[0];
   // As L D L^T first, so that the square roots don't wait for each other.
   double reciprocal[N];
   int bad = 0;
-  for (int n = 0; n < N; ++n) {
-    double pivot = column[n][n];
+  foreachindex<N>([&]<int n> {
+    const quad column = block[0][n];
+    double pivot = column[n];
     if (!(pivot > 0 && pivot < 1e300)) {
       if (bad == 0) bad = j + n + 1;
       pivot = 1;
     }
     reciprocal[n] = 1 / pivot;
-    for (int m = n + 1; m < N; ++m) column[m] -= column[n] * (column[n][m] * reciprocal[n]);
-  }
-  for (int n = 0; n < N; ++n) {
+    foreachindex<N>([&]<int m> {
+      if constexpr (m > n) block[0][m] -= column * (column[m] * reciprocal[n]);
+    });
+  });
+  foreachindex<N>([&]<int n> {
+    constexpr quadmask ondiagonal = {-(n == 0), -(n == 1), -(n == 2), -(n == 3)};
     const double root = __builtin_sqrt(reciprocal[n]);
-    column[n] *= root;
-    column[n][n] = root;
-  }
+    block[0][n] = ondiagonal ? quad{} + root : block[0][n] * root;
+  });
   storeblock(panel + j * stride + j, stride, block);
   return bad;
 }
@@ -172,16 +190,17 @@ inline void solvegroup(double* panel, int stride, int first, int j, int row, int
     V block[M][N];
     loadblock(panel + j * stride + i, stride, block);
     subtractproduct(j - first, panel + first * stride + i, panel + first * stride + j, stride, block);
-    for (int n = 0; n < N; ++n)
-      for (int m = 0; m < M; ++m) {
-        for (int k = 0; k < n; ++k) block[m][n] -= block[m][k] * diagonal[k * stride + n];
+    foreachindex<N>([&]<int n> {
+      foreachindex<M>([&]<int m> {
+        foreachindex<n>([&]<int k> { block[m][n] -= block[m][k] * diagonal[k * stride + n]; });
         block[m][n] *= diagonal[n * stride + n];
-      }
+      });
+    });
     storeblock(panel + j * stride + i, stride, block);
   });
 }
 
-int factorisecolumns(const workspace& work, const front* here, int first, int end, int rows)
+[[gnu::flatten]] int factorisecolumns(const workspace& work, const front* here, int first, int end, int rows)
 {
   double* const panel = work.panels + here->panel;
   int bad = 0;
@@ -193,15 +212,17 @@ int factorisecolumns(const workspace& work, const front* here, int first, int en
   return bad;
 }
 
-void solverows(const workspace& work, const front* here, int first, int end, int row, int rowend)
+[[gnu::flatten]] void solverows(const workspace& work, const front* here, int first, int end, int row,
+                                int rowend)
 {
   foreachgroup(first, end, [&]<int N>(int j) {
     solvegroup<N>(work.panels + here->panel, here->stride, first, j, row, grouped(rowend));
   });
 }
 
-// Subtracts from a matrix, on and below its diagonal, the product of the given rows in some columns of a
-// panel with their transpose. A fresh matrix counts as 0.
+// Subtracts from a matrix, on and below its diagonal, the product of the given
+// rows in some columns of a panel with their transpose. A fresh matrix counts
+// as 0.
 template <bool fresh>
 inline void subtractsquare(int columns, const double* rows, int stride, double* target, int targetstride,
                            int column, int columnend, int row, int rowend)
@@ -220,26 +241,31 @@ inline void subtractsquare(int columns, const double* rows, int stride, double* 
   foreachgroup(column, columnend, strip);
 }
 
-void subtractcolumns(const workspace& work, const front* here, int first, int end, int column, int columnend,
-                     int row, int rowend)
+[[gnu::flatten]] void subtractcolumns(const workspace& work, const front* here, int first, int end,
+                                      int column, int columnend, int row, int rowend)
 {
   double* const panel = work.panels + here->panel;
   subtractsquare<false>(end - first, panel + first * here->stride, here->stride, panel, here->stride, column,
                         columnend, row, grouped(rowend));
 }
 
-void update(const workspace& work, const front* here, int first, int end)
+[[gnu::flatten]] void update(const workspace& work, const front* here, int first, int end)
 {
   constexpr int pivotblock = 64, rowblock = 128; // what the second cache holds
   const double* const rows = work.panels + here->panel + here->pivots;
   double* const target = work.updates[here->store] + here->update;
   const int stride = here->updatestride;
   for (int row = first; row < stride; row += rowblock)
-    for (int pivot = 0; pivot < here->pivots; pivot += pivotblock)
-      (pivot == 0 ? subtractsquare<true> : subtractsquare<false>)(smaller(pivotblock, here->pivots - pivot),
-                                                                  rows + pivot * here->stride, here->stride,
-                                                                  target, stride, first, end, row,
-                                                                  smaller(row + rowblock, stride));
+    for (int pivot = 0; pivot < here->pivots; pivot += pivotblock) {
+      const auto subtract = [&]<bool fresh>() {
+        subtractsquare<fresh>(smaller(pivotblock, here->pivots - pivot), rows + pivot * here->stride,
+                              here->stride, target, stride, first, end, row, smaller(row + rowblock, stride));
+      };
+      if (pivot == 0)
+        subtract.template operator()<true>();
+      else
+        subtract.template operator()<false>();
+    }
 
   foreachchild(here, [&](const front* child) {
     const int* const places = work.places + child->place;
@@ -299,7 +325,7 @@ inline void computesums(const quad (&a)[4], quad& sums)
   sums = __builtin_shuffle(first, second, low) + __builtin_shuffle(first, second, high);
 }
 
-void backward(const workspace& work, const front* here)
+[[gnu::flatten]] void backward(const workspace& work, const front* here)
 {
   if (here->panel > 0) prefetch<false>(work, here - 1);
   const double* const panel = work.panels + here->panel;

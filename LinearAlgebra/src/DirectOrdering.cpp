@@ -1,6 +1,8 @@
-// Nested dissection (George, SIAM J. Numer. Anal. 10, 1973): a few cells cut the mesh in two halves that know
-// nothing of each other. The halves come first, each cut in the same way, and the separating cells last. Each
-// cut is the smallest one near the middle, found as a maximum flow (Dinic, Soviet Math. Dokl. 11, 1970).
+// Nested dissection (George, SIAM J. Numer. Anal. 10, 1973): a few cells cut
+// the mesh in two halves that know nothing of each other. The halves come
+// first, each cut in the same way, and the separating cells last. Each cut is
+// the smallest one near the middle, found as a maximum flow (Dinic, Soviet
+// Math. Dokl. 11, 1970).
 #include "LinearAlgebra/src/DirectOrdering.h"
 
 #include <algorithm>
@@ -13,14 +15,15 @@
 namespace surface::direct {
 namespace {
 
-constexpr int leafcells = 60;   // parts up to this size are ordered by minimum degree
-constexpr int taskcells = 3000; // parts above this size are worth a task of their own
-constexpr double bandshare =
-    0.3; // the cut is sought among this share of the cells on either side of the middle,
-constexpr double bandrows = 100; // and at most this many times the root of their number
+constexpr int leafcells = 60;     // parts up to this size are ordered by minimum degree
+constexpr int taskcells = 3000;   // parts above this size are worth a task of their own
+constexpr double bandshare = 0.3; // the cut is sought among this share of the
+                                  // cells on either side of the middle,
+constexpr double bandrows = 100;  // and at most this many times the root of their number
 
-// Vertices between sources, which come first, and sinks, which come last. Flow runs along paths from a source
-// to a sink, and every vertex lies on one path at most.
+// Vertices between sources, which come first, and sinks, which come last. Flow
+// runs along paths from a source to a sink, and every vertex lies on one path
+// at most.
 struct flownetwork {
   static constexpr int outside = -1; // what a path has before its source and after its sink
   Lists<int> neighbours;
@@ -28,9 +31,11 @@ struct flownetwork {
   int firstsink = 0;
   Array1<int> before, after;    // on the path through each vertex; 0: no path
   Array1<std::uint8_t> entered; // vertices that more flow could enter,
-  Array1<int> level;            // and those that it could leave again, by the steps from a source; 0: none
+  Array1<int> level;            // and those that it could leave again, by the steps from a
+                                // source; 0: none
   Array1<int> tried;            // neighbours of each vertex that the present level has done with
-  Array1<int> queue, through;   // vertices left by a new path, and the vertex entered after each
+  Array1<int> queue,
+      through; // vertices left by a new path, and the vertex entered after each
 
   flownetwork(Lists<int> graph, int lastsource, int firstsink)
       : neighbours(std::move(graph)), lastsource(lastsource), firstsink(firstsink)
@@ -40,8 +45,9 @@ struct flownetwork {
     entered.allocate(n);
   }
   bool isfree(int vertex) const { return before(vertex) == 0; }
-  // Flow that enters a free vertex leaves it again. On another's path it takes over the rest of that path,
-  // whose own flow is thrown back to the vertex before.
+  // Flow that enters a free vertex leaves it again. On another's path it takes
+  // over the rest of that path, whose own flow is thrown back to the vertex
+  // before.
   int leavesfrom(int vertex) const { return isfree(vertex) ? vertex : before(vertex); }
 };
 
@@ -78,7 +84,8 @@ bool findlevels(flownetwork& net)
   return reached;
 }
 
-// Lays the new path through the vertices left, and takes apart the old ones that it crosses.
+// Lays the new path through the vertices left, and takes apart the old ones
+// that it crosses.
 void addpath(flownetwork& net, int length)
 {
   net.before(net.queue(1)) = flownetwork::outside;
@@ -97,8 +104,8 @@ void addpath(flownetwork& net, int length)
   net.level(sink) = 0;
 }
 
-// Looks for a path from the source that climbs one level a step. A vertex that leads nowhere isn't tried
-// again.
+// Looks for a path from the source that climbs one level a step. A vertex that
+// leads nowhere isn't tried again.
 void climb(flownetwork& net, int source)
 {
   int length = 1;
@@ -122,8 +129,8 @@ void climb(flownetwork& net, int source)
   }
 }
 
-// Afterwards the vertices that more flow could enter but not leave are a smallest cut between sources and
-// sinks.
+// Afterwards the vertices that more flow could enter but not leave are a
+// smallest cut between sources and sinks.
 void maximiseflow(flownetwork& net)
 {
   while (findlevels(net)) {
@@ -133,14 +140,16 @@ void maximiseflow(flownetwork& net)
   }
 }
 
-// The mesh while it is cut up. A part is a segment of the order and is named by its first position: no two
-// parts share a name, so threads can work on different parts, and the result doesn't depend on them.
+// The mesh while it is cut up. A part is a segment of the order and is named by
+// its first position: no two parts share a name, so threads can work on
+// different parts, and the result doesn't depend on them.
 struct dissection {
   const Lists<int>& neighbours;
   Array1<int> order;    // cells, part by part
   Array1<int> part;     // of each cell
   Array1<int> queue;    // room for searches; a part uses its own segment
-  Array1<int> distance; // of each cell from the start of the latest search, counted from 1
+  Array1<int> distance; // of each cell from the start of the latest search,
+                        // counted from 1
   Array1<int> place;    // of each cell on the way through its part
   Array1<int> vertex;   // of each cell in the graph that its part is looking at; 0: none
 
@@ -151,8 +160,8 @@ struct dissection {
   }
 };
 
-// Another thread may be cutting a neighbour's part meanwhile; whatever is read then is never the name of
-// ours.
+// Another thread may be cutting a neighbour's part meanwhile; whatever is read
+// then is never the name of ours.
 int partof(dissection& mesh, int cell)
 {
   return std::atomic_ref(mesh.part(cell)).load(std::memory_order_relaxed);
@@ -163,8 +172,8 @@ void setpart(dissection& mesh, int cell, int part)
   std::atomic_ref(mesh.part(cell)).store(part, std::memory_order_relaxed);
 }
 
-// Searches breadth-first from the start through the cells of the part that have no distance yet. Puts them
-// into the queue and answers their number.
+// Searches breadth-first from the start through the cells of the part that have
+// no distance yet. Puts them into the queue and answers their number.
 int search(dissection& mesh, int part, int start, View1<int> queue)
 {
   int found = 1;
@@ -186,9 +195,10 @@ void cleardistance(dissection& mesh, View1<const int> cells)
   for (const int cell : cells) mesh.distance(cell) = 0;
 }
 
-// Sorts a connected part from one far end to the other: by the distance from the first end minus that from
-// the second. This place differs by at most 2 between neighbours. The queue holds a search through the part,
-// whose last cell is the first end.
+// Sorts a connected part from one far end to the other: by the distance from
+// the first end minus that from the second. This place differs by at most 2
+// between neighbours. The queue holds a search through the part, whose last
+// cell is the first end.
 void sortbetweenends(dissection& mesh, int part, View1<int> cells, View1<int> queue)
 {
   const int n = cells.size();
@@ -211,7 +221,8 @@ void sortbetweenends(dissection& mesh, int part, View1<int> cells, View1<int> qu
   for (const int cell : queue) cells(next(mesh.place(cell))++) = cell;
 }
 
-// The cells around the middle of a sorted part, between those that surely lie on either side.
+// The cells around the middle of a sorted part, between those that surely lie
+// on either side.
 struct band {
   int first, last;           // positions in the part
   int lastsource, firstsink; // where the sides begin
@@ -256,7 +267,8 @@ struct halves {
   int left, right; // numbers of cells; the separating ones follow them
 };
 
-// Cuts a connected part in two and puts the cells of the halves before those of the cut.
+// Cuts a connected part in two and puts the cells of the halves before those of
+// the cut.
 halves cut(dissection& mesh, int part, View1<int> cells, View1<int> queue)
 {
   sortbetweenends(mesh, part, cells, queue);
@@ -288,9 +300,9 @@ halves cut(dissection& mesh, int part, View1<int> cells, View1<int> queue)
   return result;
 }
 
-// Orders a small part by minimum degree (Tinney and Walker, Proc. IEEE 55, 1967). A word of bits holds the
-// neighbours of each cell; cells outside the part, which all come later, count as far as there are bits for
-// them.
+// Orders a small part by minimum degree (Tinney and Walker, Proc. IEEE 55,
+// 1967). A word of bits holds the neighbours of each cell; cells outside the
+// part, which all come later, count as far as there are bits for them.
 void minimumdegree(dissection& mesh, int part, View1<int> cells)
 {
   int known[64];
@@ -361,14 +373,16 @@ void dissect(dissection& mesh, int first, int last)
   const int parts = int(firsts.size()) - 1;
   for (int i = 1; i < parts; ++i) namepart(mesh, firsts[i], firsts[i + 1] - 1);
   for (int i = 0; i < parts; ++i) {
-    dissection* const whole = &mesh; // the task may outlive this call, and takes along what is no reference
+    dissection* const whole = &mesh; // the task may outlive this call, and
+                                     // takes along what is no reference
     const int from = firsts[i], to = firsts[i + 1] - 1;
 #pragma omp task if (to - from >= taskcells) firstprivate(whole, from, to)
     dissect(*whole, from, to);
   }
 }
 
-// All cells in the order of breadth-first searches, so that neighbours lie close in memory.
+// All cells in the order of breadth-first searches, so that neighbours lie
+// close in memory.
 Array1<int> searchorder(const Lists<int>& neighbours)
 {
   dissection mesh(neighbours);

@@ -12,8 +12,9 @@ constexpr double leastshared = 100e3;
 
 std::int64_t updatesize(const front& here) { return std::int64_t(here.updatestride) * here.updates + margin; }
 
-// Places the update matrices below a subtree's root on two stacks, one for each parity of the depth. A front
-// pushes its own on one stack; what its children left on the other is free afterwards.
+// Places the update matrices below a subtree's root on two stacks, one for each
+// parity of the depth. A front pushes its own on one stack; what its children
+// left on the other is free afterwards.
 void fillstacks(Array1<front>& fronts, const subtree& tree, std::int64_t (&size)[2])
 {
   for (int f = tree.root - 1; f >= tree.first; --f)

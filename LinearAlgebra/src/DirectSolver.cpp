@@ -1,5 +1,6 @@
-// Numerical factorisation and solution by the multifrontal method (Liu, SIAM Rev. 34, 1992), and how threads
-// share them. Every number comes about by the same operations in the same order, whichever threads do them.
+// Numerical factorisation and solution by the multifrontal method (Liu, SIAM
+// Rev. 34, 1992), and how threads share them. Every number comes about by the
+// same operations in the same order, whichever threads do them.
 #include "LinearAlgebra/src/DirectSolver.h"
 
 #include "LinearAlgebra/src/DirectGeneral.h"
@@ -20,7 +21,8 @@ namespace {
 
 constexpr double serialtime = 25e3; // nanoseconds of work that aren't worth a parallel region
 
-// Memory without values, in large pages, which save the processor the search for many addresses.
+// Memory without values, in large pages, which save the processor the search
+// for many addresses.
 class numbers {
 public:
   numbers() = default;
@@ -43,8 +45,8 @@ private:
   std::unique_ptr<double[], Free> first;
 };
 
-// What threads tell each other. The stages of all runs are numbered through: a run first eliminates, in an
-// even stage, and then substitutes, in the next.
+// What threads tell each other. The stages of all runs are numbered through: a
+// run first eliminates, in an even stage, and then substitutes, in the next.
 struct progress {
   int stage = 0;
   std::vector<std::atomic<int>> taken;   // the last stage that took each subtree
@@ -101,7 +103,8 @@ void waitfor(Ready&& ready)
       std::this_thread::yield();
 }
 
-// Does pieces until none is left, and waits until the other threads are through with theirs.
+// Does pieces until none is left, and waits until the other threads are through
+// with theirs.
 template <class Piece>
 void together(worker& me, int pieces, Piece&& piece)
 {
@@ -131,7 +134,8 @@ void eliminate(worker& me, int f)
 
 int sharedsteps(const front& here) { return 3 + 2 * blocks(here.pivots, pivotblock); }
 
-// The same by all threads: a block of pivots, the rows below, their product off the later pivots, and so on.
+// The same by all threads: a block of pivots, the rows below, their product off
+// the later pivots, and so on.
 void eliminatetogether(worker& me, int f)
 {
   const front* const here = &me.all.pattern.fronts(f);
@@ -182,8 +186,9 @@ void eliminatetogether(worker& me, int f)
   });
 }
 
-// Calls use(subtree) for subtrees that nobody has taken in this stage: first those of this thread's own
-// share, whose panels may still be in its cache from the last run, then what others leave.
+// Calls use(subtree) for subtrees that nobody has taken in this stage: first
+// those of this thread's own share, whose panels may still be in its cache from
+// the last run, then what others leave.
 template <class Use>
 void takesubtrees(worker& me, int stage, Use&& use)
 {
@@ -274,19 +279,21 @@ void reset(factorisation& all)
   for (progress::step& step : now.steps) step.taken = step.done = 0;
   for (int i = 1; i <= all.plan.upper.size(); ++i) {
     const upperfront& upper = all.plan.upper(i);
-    // One too many keeps single threads from going on with a front that is for all.
+    // One too many keeps single threads from going on with a front that is for
+    // all.
     now.missing[upper.front] = upper.children + (i >= all.plan.firstshared);
   }
 }
 
-// Whether all threads or one do the next run. On a busy machine threads wait for each other longer than the
-// work takes.
+// Whether all threads or one do the next run. On a busy machine threads wait
+// for each other longer than the work takes.
 bool istogether(const factorisation& all)
 {
   return omp_get_max_threads() > 1 && all.plan.time > serialtime && all.timealone <= 0;
 }
 
-// After a run in which threads lost more time than they saved, one thread works alone for 20 times as long.
+// After a run in which threads lost more time than they saved, one thread works
+// alone for 20 times as long.
 void judge(factorisation& all, bool together, double seconds)
 {
   if (!together) {
@@ -330,7 +337,8 @@ int execute(factorisation& all, const double* a, const double* b, double* x)
   } else
     work(0, 1);
   if (a && b && all.now.stage > 2)
-    judge(all, together, omp_get_wtime() - start); // the first run has new memory
+    judge(all, together,
+          omp_get_wtime() - start); // the first run has new memory
   const int bad = all.now.badcolumn;
   return bad == 0 ? 0 : all.pattern.cells(bad);
 }

@@ -21,11 +21,9 @@ template <class T>
 void growrow(matrix<T>& a, int row, int position, int growth)
 {
   const int needed = a.ia(a.ia.size()) - 1 + growth;
-  if (needed > a.ja.size()) {
-    a.m = std::max(needed, a.ja.size() + a.ja.size() / 2);
-    a.ja.resize(a.m);
-    a.a.resize(a.m);
-  }
+  if (needed > a.ja.size()) a.ja.resize(std::max(needed, a.ja.size() + a.ja.size() / 2));
+  a.m = a.ja.size();
+  a.a.resize(a.m); // a sharer may have enlarged the pattern
   for (int i = row + 1; i <= a.ia.size(); ++i) a.ia(i) += growth;
   shift(a.ja.view().part(position, a.ja.size()), -growth);
   shift(a.a.view().part(position, a.a.size()), -growth);

@@ -21,13 +21,12 @@ struct rowsof {
   View1<const T> a;
   explicit rowsof(const matrix<T>& mat) : ia(mat.ia), ja(mat.ja), a(mat.a) {}
 
-  // Adds the products of a row's coefficients with what read answers for their columns, in the order of the
-  // positions.
-  template <class Read, class Total>
-  Total addrow(int row, const Read& read, Total total) const
+  // Adds the products of a row's coefficients with the vector, in the order of the positions.
+  template <class Total>
+  Total addrow(int row, View1<const T> b, Total total) const
   {
     const int end = ia(row + 1);
-    for (int k = ia(row); k < end; ++k) total = sum(total, Total(product(a(k), read(ja(k)))));
+    for (int k = ia(row); k < end; ++k) total = sum(total, Total(product(a(k), b(ja(k)))));
     return total;
   }
   T times(View1<const T> b, int row) const { return addrow(row, b, T(0)); }
@@ -38,19 +37,6 @@ template <class T>
 T prodentry_mv(const matrix<T>& a, invector<T> b, int idx)
 {
   return rowsof<T>(a).times(b, idx);
-}
-
-// The same while other threads write entries of b, as relaxation sweeps do (with "omp atomic write").
-template <class T>
-T prodentry_mv_shared(const matrix<T>& a, invector<T> b, int idx)
-{
-  const auto read = [b](int column) {
-    T value;
-#pragma omp atomic read
-    value = b(column);
-    return value;
-  };
-  return rowsof<T>(a).addrow(idx, read, T(0));
 }
 
 // y = A b: all rows, or the n rows listed first in idx, each stored under its row number.

@@ -1,62 +1,108 @@
 #include "LinearAlgebra/src/Relaxation.h"
 
 #include "LinearAlgebra/src/MatricesProducts.h"
+#include "LinearAlgebra/src/MatricesTransforms.h"
+#include "LinearAlgebra/src/Reorder.h"
 #include "LinearAlgebra/src/SlsControl.h"
 #include "LinearAlgebra/src/SlsConvergence.h"
 
-#include <cstdint>
 #include <omp.h>
 
 namespace surface::relaxation {
 
 namespace {
 
-// Relaxes the rows from first to last, or back when step is -1. Entries of rows that are still to come go
-// first into a row's sum, so that little of it has to wait for the row just done.
-template <int step>
-void sweep(const relaxationtype& relaxation, View1<const double> rhs, int first, int last,
-           View1<const double> before, View1<double> after)
+// One thread relaxes fewer rows sooner than several, which have to wait for each other.
+constexpr int sharedrows = 5000;
+constexpr int mostblocks = 256;
+
+// The greatest distance between a row and a column that it refers to.
+int bandwidth(const dmatrix& mat)
 {
-  const matrices::rowsof<double> rows(*relaxation.mat);
+  const int n = mat.ia.size() - 1;
+  int widest = 0;
+#pragma omp parallel for schedule(static) reduction(max : widest)
+  for (int i = 1; i <= n; ++i)
+    for (const int j : matrices::getrowidx(mat, i)) widest = std::max(widest, std::abs(i - j));
+  return widest;
+}
+
+bool isrenumbered(const relaxationtype& relaxation) { return relaxation.matperm.n > 0; }
+
+const dmatrix& relaxed(const relaxationtype& relaxation)
+{
+  return isrenumbered(relaxation) ? relaxation.matperm : *relaxation.mat;
+}
+
+// Neighbours lie less than a block apart. The numbers of the last preparation stay while the size does.
+void renumber(relaxationtype& relaxation, const dmatrix& mat)
+{
+  const int n = mat.ia.size() - 1;
+  dmatrix& matperm = relaxation.matperm;
+  if (matperm.n != n || matperm.m != mat.ja.size()) {
+    matrices::hardallocatematrix(matperm, n, mat.ja.size());
+    relaxation.perm.resize(n);
+    relaxation.perminv.resize(n);
+    relaxation.rhsperm.resize(n);
+    relaxation.solperm.resize(n);
+    reordermodule::computereordercm(mat.ia, mat.ja, relaxation.perm, relaxation.perminv);
+  }
+  matrices::permutematrixrowscolumns(mat, matperm, relaxation.perminv, relaxation.perminv);
+  relaxation.blockrows = std::max(bandwidth(matperm), n / mostblocks);
+}
+
+// Entries of rows that are still to come go first into a row's sum, so that little of it has to wait for the
+// row just done.
+template <int step>
+void sweep(relaxationtype& relaxation, View1<const double> rhs, View1<double> sol)
+{
+  const matrices::rowsof<double> rows(relaxed(relaxation));
   const View1<const double> factors = relaxation.apinvrelax;
-  const View1<const double> values[] = {before, after};
-  const int start = step > 0 ? first : last;
-  for (int count = last - first, i = start; count >= 0; --count, i += step) {
-    const double factor = factors(i);
-    double value = before(i) + factor * rhs(i);
-    const int begin = rows.ia(i), end = rows.ia(i + 1);
-    for (int left = end - begin, k = step > 0 ? end - 1 : begin; left > 0; --left, k -= step) {
-      const int j = rows.ja(k);
-      const bool isdone = step > 0 ? j >= first && j < i : j > i && j <= last;
-      value -= factor * rows.a(k) * values[isdone](j);
+  const View1<double> del = relaxation.del;
+  const int n = sol.size(), blockrows = relaxation.blockrows;
+  for (const int first : {step > 0 ? 0 : blockrows, step > 0 ? blockrows : 0})
+#pragma omp for schedule(static)
+    for (int before = first; before < n; before += 2 * blockrows) {
+      const int count = std::min(blockrows, n - before);
+      for (int done = 0, i = step > 0 ? before + 1 : before + count; done < count; ++done, i += step) {
+        const double factor = factors(i);
+        double value = sol(i) + factor * rhs(i);
+        const int begin = rows.ia(i), end = rows.ia(i + 1);
+        for (int left = end - begin, k = step > 0 ? end - 1 : begin; left > 0; --left, k -= step)
+          value -= factor * rows.a(k) * sol(rows.ja(k));
+        del(i) = value - sol(i);
+        sol(i) = value;
+      }
     }
-    after(i) = value;
+}
+
+void relax(relaxationtype& relaxation, Sweeps sweeps, int iterations, View1<const double> rhs,
+           View1<double> sol)
+{
+#pragma omp parallel if (isrenumbered(relaxation))
+  for (int k = 1; k <= iterations; ++k) {
+    sweep<1>(relaxation, rhs, sol);
+    if (sweeps == Sweeps::symmetric) sweep<-1>(relaxation, rhs, sol);
   }
 }
 
-// Afterwards `before` and `after` are the arrays with the values before and after the last sweep.
-void relax(const relaxationtype& relaxation, Sweeps sweeps, int iterations, View1<const double> rhs,
-           View1<double>& before, View1<double>& after)
+struct system {
+  View1<const double> rhs;
+  View1<double> sol;
+};
+
+// The right-hand side and the solution in the order in which they are relaxed.
+system begin(relaxationtype& relaxation, View1<const double> rhs, View1<double> sol)
 {
-  const int n = after.size();
-  const int count = sweeps == Sweeps::forward ? iterations : 2 * iterations;
-#pragma omp parallel if (n > serialitems)
-  {
-    const std::int64_t thread = omp_get_thread_num(), threads = omp_get_num_threads();
-    const int first = int(n * thread / threads) + 1, last = int(n * (thread + 1) / threads);
-    View1<double> from = before, to = after;
-    for (int k = 0; k < count; ++k) {
-      if (k > 0) {
-#pragma omp barrier
-        std::swap(from, to);
-      }
-      if (sweeps == Sweeps::symmetric && k % 2 == 1)
-        sweep<-1>(relaxation, rhs, first, last, from, to);
-      else
-        sweep<1>(relaxation, rhs, first, last, from, to);
-    }
-  }
-  if (count % 2 == 0) std::swap(before, after);
+  if (!isrenumbered(relaxation)) return {rhs, sol};
+  reordermodule::gather(rhs, relaxation.perm, relaxation.rhsperm);
+  reordermodule::gather(sol, relaxation.perm, relaxation.solperm);
+  return {relaxation.rhsperm, relaxation.solperm};
+}
+
+void end(const relaxationtype& relaxation, View1<double> sol)
+{
+  if (isrenumbered(relaxation)) reordermodule::gather(relaxation.solperm, relaxation.perminv, sol);
 }
 
 } // namespace
@@ -66,50 +112,50 @@ void prepare(relaxationtype& relaxation, const dmatrix& mat, double omega)
   const int n = mat.ia.size() - 1;
   relaxation.mat = &mat;
   relaxation.apinvrelax.resize(n);
-  relaxation.other.resize(n);
+  relaxation.del.resize(n);
+  const bool isshared = n > sharedrows && omp_get_max_threads() > 1;
+  if (isshared) {
+    renumber(relaxation, mat);
+  } else {
+    matrices::deallocatematrix(relaxation.matperm);
+    relaxation.blockrows = n;
+  }
 #pragma omp parallel for schedule(static) if (n > serialitems)
-  for (int i = 1; i <= n; ++i) relaxation.apinvrelax(i) = omega / matrices::getdiagentry(mat, i);
+  for (int i = 1; i <= n; ++i)
+    relaxation.apinvrelax(i) = omega / matrices::getdiagentry(mat, isshared ? relaxation.perm(i) : i);
 }
 
 void precondition(relaxationtype& relaxation, Sweeps sweeps, int iterations, View1<const double> v,
                   View1<double> z)
 {
-  iterations = std::max(iterations, 0);
-  // The last sweep has to end in z.
-  View1<double> before = z, after = relaxation.other;
-  if (sweeps == Sweeps::forward && iterations % 2 == 1) std::swap(before, after);
-#pragma omp parallel for schedule(static) if (z.size() > serialitems)
-  for (int i = 1; i <= z.size(); ++i) before(i) = 0;
-  relax(relaxation, sweeps, iterations, v, before, after);
+  z.fill(0);
+  const auto [b, x] = begin(relaxation, v, z);
+  relax(relaxation, sweeps, iterations, b, x);
+  end(relaxation, z);
 }
 
 void solve(relaxationtype& relaxation, Sweeps sweeps, slsconvtype& slsconv, const slscontroltype& slscontrol,
            View1<const double> rhs, View1<double> sol)
 {
   using namespace slsconvergencemodule;
-  const int n = sol.size();
-  const dmatrix& mat = *relaxation.mat;
-  const auto judge = [&](View1<const double> corrections, View1<const double> x) {
-    const double measure = computeslsconvresrmsiterfromcor(n, 1 / slscontrol.relaxexp, slscontrol.alphaconv,
-                                                           slscontrol.betaconv, corrections, x);
-    computeslsconv(slsconv, slscontrol, measure, mat, rhs, x);
+  const auto [b, x] = begin(relaxation, rhs, sol);
+  const auto judge = [&, x = x] {
+    judgeslsconv(slsconv, slscontrol,
+                 computeslsconvresrmsiterfromcor(x.size(), 1 / slscontrol.relaxexp, slscontrol.alphaconv,
+                                                 slscontrol.betaconv, relaxation.del, x));
   };
 
   updateslsconv(slsconv);
   int& count = getslsconviterationinnercount(slsconv);
-  View1<double> before = relaxation.other, after = sol;
-  computeslsconvnormalizedresiduals(before, relaxation.apinvrelax, mat, rhs, sol);
-  judge(before, after);
+  computeslsconvnormalizedresiduals(relaxation.del, relaxation.apinvrelax, relaxed(relaxation), b, x);
+  judge();
   while (isslsconviterating(slsconv) && count < slsconv.maxiterinner) {
     ++count;
-    std::swap(before, after);
-    relax(relaxation, sweeps, 1, rhs, before, after);
-    if (count != 1 && count != slscontrol.maxiterinner && count % slscontrol.intcheckconv != 0) continue;
-#pragma omp parallel for schedule(static) if (n > serialitems)
-    for (int i = 1; i <= n; ++i) before(i) = after(i) - before(i); // the next sweep has no use for it
-    judge(before, after);
+    relax(relaxation, sweeps, 1, b, x);
+    if (count == 1 || count == slscontrol.maxiterinner || count % slscontrol.intcheckconv == 0) judge();
   }
-  if (after.data() != sol.data()) std::copy(after.begin(), after.end(), sol.begin());
+  end(relaxation, sol);
+  finishslsconv(slsconv, slscontrol, *relaxation.mat, rhs, sol);
 }
 
 } // namespace surface::relaxation

@@ -1,6 +1,7 @@
-// Successive over-relaxation, which serves two solvers and two preconditioners. Each thread relaxes a block
-// of rows in turn. Of other blocks it sees the values from before the sweep, so that runs repeat; one thread
-// makes it the plain method.
+// Successive over-relaxation, which serves two solvers and two preconditioners. One thread relaxes the rows
+// in the order of their numbers. Several threads renumber them first, so that neighbours stand near each
+// other, and relax every second block of rows at the same time: no row depends on another that is just being
+// changed, and any number of threads gives the same bits.
 #pragma once
 
 #include "LinearAlgebra/src/Matrices.h"
@@ -13,7 +14,15 @@ struct slsconvtype;
 struct relaxationtype {
   const dmatrix* mat = nullptr; // belongs to the caller
   Array1<double> apinvrelax;    // relaxation factor over each diagonal coefficient
-  Array1<double> other;         // values before or after a sweep, in turn with the caller's array
+  Array1<double> del;           // what the last sweep added to each value
+  int blockrows = 0;            // rows that are relaxed one after the other
+
+  // The renumbered system; empty for one thread.
+  dmatrix matperm;
+  Array1<int> perm; // old number of each new row
+  Array1<int> perminv;
+  Array1<double> rhsperm;
+  Array1<double> solperm;
 };
 
 namespace relaxation {

@@ -78,4 +78,10 @@ void invertpermutation(View1<const int> perm, View1<int> perm_inv)
 
 void reversepermutation(View1<int> perm) { std::reverse(perm.begin(), perm.end()); }
 
+void gather(View1<const double> from, View1<const int> places, View1<double> to)
+{
+#pragma omp parallel for schedule(static) if (places.size() > serialitems)
+  for (int k = 1; k <= places.size(); ++k) to(k) = from(places(k));
+}
+
 } // namespace surface::reordermodule

@@ -24,5 +24,7 @@ void add_lvst(int& istart, int& iend, View1<int> perm, View1<const int> ja, View
 
 void invertpermutation(View1<const int> perm, View1<int> perm_inv);
 void reversepermutation(View1<int> perm);
+// to(k) = from(places(k))
+void gather(View1<const double> from, View1<const int> places, View1<double> to);
 
 } // namespace surface::reordermodule

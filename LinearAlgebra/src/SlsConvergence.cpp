@@ -105,6 +105,7 @@ void deallocateslsconv(slsconvtype& slsconv)
 {
   slsconv.maxiterinner = 0;
   slsconv.maxiterouter = 0;
+  slsconv.iterouter = 0;
   slsconv.iterinner.release();
   slsconv.ierr.release();
   slsconv.indexresmaxabs.release();

@@ -21,10 +21,9 @@ struct slsconvtype {
   int numiterouter = 0;
   std::int64_t sumiterinner = 0; // of all finished solves, and one more for each
   std::int64_t sumiterouter = 0;
-  int iterouter =
-      0; // the solve in hand: each solve is an outer iteration, the last entry serves all later ones
+  int iterouter = 0; // the solve in hand; the last entry serves all later ones
 
-  // One entry for each outer iteration.
+  // One entry for each outer iteration, which is one solve.
   Array1<int> iterinner;
   Array1<int> ierr;
   Array1<int> indexresmaxabs; // worst row of a stalled or divergent solve

@@ -81,12 +81,13 @@ void computeslssolvermatrixpermutation(slssolvertype& slssolver)
 void computeslssolvermatrixfiltering(slssolvertype& slssolver, const slscontroltype& slscontrol)
 {
   dmatrix& matmod = slssolver.matmod;
-  if (!matmod.ishardallocated || !issamesize(matmod, *slssolver.mat))
+  if (!matmod.ishardallocated || !issamesize(matmod, *slssolver.mat)) {
     matrices::hardallocatematrix(matmod, slssolver.mat->n, slssolver.mat->m);
-  int ierr = matrices::filtercoeff(*slssolver.mat, matmod, slscontrol.filtermethodid, slscontrol.tolfilt,
-                                   matrices::Diagonal::keep);
-  if (ierr == 0) ierr = matrices::computediag(matmod);
-  if (ierr) errorslsmsggen("COMPUTESLSSolverMatrixFiltering: Problem Computing Matrix Digonal");
+    matrices::allocatediag(matmod, slssolver.mat->n); // filled by the filter
+  }
+  if (matrices::filtercoeff(*slssolver.mat, matmod, slscontrol.filtermethodid, slscontrol.tolfilt,
+                            matrices::Diagonal::keep))
+    errorslsmsggen("COMPUTESLSSolverMatrixFiltering: Problem Computing Matrix Digonal");
   slssolver.mat = &matmod;
   resetslssolver(slssolver, slscontrol);
 }
@@ -108,12 +109,6 @@ void computeslssolvermatrixscaling(slssolvertype& slssolver, const slscontroltyp
     rows[slscontrol.scalemethodid - 1](mat, matmod, slssolver.rinv);
   }
   slssolver.mat = &matmod;
-}
-
-void gather(View1<const double> from, View1<const int> places, View1<double> to)
-{
-#pragma omp parallel for schedule(static) if (places.size() > serialitems)
-  for (int i = 1; i <= places.size(); ++i) to(i) = from(places(i));
 }
 
 void multiply(View1<const double> a, View1<const double> b, View1<double> product)
@@ -186,8 +181,8 @@ void solveslssolver(slssolvertype& slssolver, slsconvtype& slsconv, const slscon
   if (isreordered || isscaled) slssolver.rhsmod.resize(rhs.size());
   if (isreordered) {
     slssolver.solmod.resize(rhs.size());
-    gather(rhs, slssolver.perm, slssolver.rhsmod);
-    gather(sol, slssolver.perm, slssolver.solmod);
+    reordermodule::gather(rhs, slssolver.perm, slssolver.rhsmod);
+    reordermodule::gather(sol, slssolver.perm, slssolver.solmod);
     b = slssolver.rhsmod;
     x = slssolver.solmod;
   }
@@ -199,7 +194,7 @@ void solveslssolver(slssolvertype& slssolver, slsconvtype& slsconv, const slscon
   std::visit([&](auto& method) { method.solve(method.record, slsconv, slscontrol, b, x); },
              slssolver.solver->method);
   if (isscaledcolumns) multiply(x, slssolver.rinv, x);
-  if (isreordered) gather(x, slssolver.perminv, sol);
+  if (isreordered) reordermodule::gather(x, slssolver.perminv, sol);
 }
 
 void statusslssolver(const slssolvertype& slssolver)

@@ -81,7 +81,8 @@ void checkslssolvermatrixdiagdominantrow(std::string_view name, const dmatrix& m
 void checkslssolvermatrixsymmetryrow(std::string_view name, const dmatrix& mat, int j)
 {
   for (int k = mat.ia(j); k < mat.ia(j + 1); ++k) {
-    const int mirrored = matrices::getidxrowcol(mat.ia, mat.ja, mat.ja(k), j);
+    const int i = mat.ja(k);
+    const int mirrored = i >= 1 && i <= mat.n ? matrices::getidxrowcol(mat.ia, mat.ja, i, j) : 0;
     if (!mirrored) {
       dump(mat);
       fail("CHECKSLSSolverMatrixSymmetryROW: Structure not symmetric for: ", name, ", at row: ", j);

@@ -99,7 +99,7 @@ void setstandard(grainsblock& block, double value)
 
 void setgravity(grainsblock& block, double specgrav)
 {
-  sed_grain_density_default = specgrav * waterdensity;
+  if (specgrav > 0) sed_grain_density_default = specgrav * waterdensity;
   setsedgrainsspecificgravityconst(block.sedgrains, specgrav);
 }
 

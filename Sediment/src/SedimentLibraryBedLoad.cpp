@@ -4,7 +4,7 @@ namespace surface::sedimentlibrarymodule {
 
 double sed_bedvel_phillips_sutherland(const sedwater& water, double u, double taubp, double taucr)
 {
-  if (!(taubp > taucr)) return 0;
+  if (taubp <= taucr) return 0;
   // Their paper has the last factor outside the root.
   return atmost(8.5 * std::sqrt(taubp / water.rho * (1 - std::sqrt(taucr / taubp))), u);
 }

@@ -23,7 +23,7 @@ double sed_eros_pot_noncoh_mixed_limited(double erospotnoncoh, double erospotcoh
 
 double sed_eros_pot_foster(double alpha, double q, double dc, double ws, double qc, double c)
 {
-  return q * c <= qc ? dc : alpha * ws * qc / atleast(q, 1e-10);
+  return q * c > qc ? alpha * ws * qc / atleast(q, 1e-10) : dc;
 }
 
 void sed_eros_pot_dry_enrichment(View1<const double> diam, double diamupperlim,
@@ -47,13 +47,13 @@ void sed_enrichment_ratio(View1<const double> ws, double cm, View1<double> re)
 
 double sed_depo_vel_foster(double alpha, double ws, double dc, double cc, double c)
 {
-  return c <= cc ? dc / atleast(cc, 1e-10) : alpha * ws;
+  return c > cc ? alpha * ws : dc / atleast(cc, 1e-10);
 }
 
 double sed_depo_vel_krone(double taub, double taucd, double ws)
 {
-  if (!(taucd > 1e-30)) return ws;
-  return taub < taucd ? ws * (1 - taub / taucd) : 0;
+  if (taucd <= 1e-30) return ws;
+  return taub >= taucd ? 0 : ws * (1 - taub / taucd);
 }
 
 double sed_depo_vel_mehta_partheniades(double taub, double taudepomin, double taudepomax, double ws)

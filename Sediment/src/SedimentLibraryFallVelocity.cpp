@@ -35,7 +35,7 @@ double sed_fallvel_grain_fair(const sedwater& water, const sedgrain& grain)
     const double root = std::sqrt(w);
     const double step = (a * w + b * w * root + c * w * w - weight) / (a + 1.5 * b * root + 2 * c * w);
     if (std::abs(step) <= 0.0001 * w) break;
-    w = w > step ? w - step : 0.5 * w;
+    w = w <= step ? 0.5 * w : w - step;
   }
   return w;
 }

@@ -82,17 +82,6 @@ sedspread sed_geomstddev_noncoh(int ncoh, View1<const double> logdiam, View1<con
   return sed_geomstddev(logdiam.part(ncoh + 1, ndiam), fracdiam.part(ncoh + 1, ndiam));
 }
 
-double sed_interp_per_diam_prop(View1<const double> d, View1<const double> val, double dper)
-{
-  if (dper <= d(1)) return val(1);
-  for (int k = 2; k <= d.size(); ++k)
-    if (dper <= d(k)) {
-      const double share = (d(k) - dper) / (d(k) - d(k - 1));
-      return (1 - share) * val(k) + share * val(k - 1);
-    }
-  return val(d.size());
-}
-
 void sed_grain_fraction_weight_to_volume(View1<const double> graindensityinv,
                                          View1<const double> grainfracbyweight, View1<double> grainfracbyvol)
 {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Sediment/src/SedimentLibrary.h"
+#include "Sediment/src/SedimentLibraryInterpolation.h"
 
 #include <cmath>
 
@@ -47,7 +48,10 @@ inline double sed_weighted_average(View1<const double> val, View1<const double> 
   return dot(frac, val) / sum(frac);
 }
 // A property of the classes at any diameter.
-double sed_interp_per_diam_prop(View1<const double> d, View1<const double> val, double dper);
+inline double sed_interp_per_diam_prop(View1<const double> d, View1<const double> val, double dper)
+{
+  return sed_interpolate_1d_irregular_linear(d, val, dper);
+}
 
 // Concentrations as fractions, for grains of the specific gravity sg.
 inline double sed_conv_conc_from_weight_to_volume(double cbar, double sg)

@@ -37,7 +37,7 @@ int intervalof(View1<const float> table, float value)
 
 float tablevelocity(float d, float temperature)
 {
-  const float t = std::clamp(temperature, 35.0f, 100.0f);
+  const float t = atmost(atleast(temperature, 35.0f), 100.0f);
   const int i = intervalof(column(D_A), d);
   const int j = intervalof(column(TEMP_A), t);
   const float* smaller = &W_A[i - 1][j - 1];
@@ -91,7 +91,7 @@ toffaletiload sedlibtoffaleti(float d_si, float d_65, float p_i, float vel, floa
   load.g_ss_load_m = float(scale * zones.middle);
   load.g_ss_load_u = float(scale * zones.upper);
   const float total = load.g_ss_load_l + load.g_ss_load_m + load.g_ss_load_u + load.g_ss_load_b;
-  load.g_total = atleast(atmost(transport_factor * total, 9.99e37f), 0.0f);
+  load.g_total = atmost(atleast(transport_factor * total, 0.0f), 9.99e37f);
   return load;
 }
 

@@ -63,15 +63,15 @@ double yangbysize(const sedwater& water, const sedgrain& grain, double sf, doubl
   return yangload(coeff, water, grain, u, h, ustar, ws, sf / ws * (u - ucr));
 }
 
-// Excess velocity as a grain Froude number.
-double grainmobility(const sedwater& water, const sedgrain& grain, double excess)
+// van Rijn's suspended load, with a bed load that rises by the given power of the excess velocity.
+sedload vanrijnload(const sedwater& water, const sedgrain& grain, double h, double uc, double dstar,
+                    double ucr, double bedfactor, double bedpower, double fb, double fs)
 {
-  return excess / std::sqrt(excessgravity(water, grain) * water.g * grain.d);
-}
-
-double vanrijnsuspended(const sedgrain& grain, double uc, double mobility, double dstar)
-{
-  return 0.012 * grain.rho * uc * std::pow(mobility, 2.4) * grain.d * std::pow(dstar, -0.6);
+  if (uc <= ucr) return {};
+  const double mobility = (uc - ucr) / std::sqrt(excessgravity(water, grain) * water.g * grain.d);
+  const double flow = grain.rho * uc;
+  return splitload(fb * bedfactor * flow * std::pow(mobility, bedpower) * h * std::pow(grain.d / h, 1.2),
+                   fs * 0.012 * flow * std::pow(mobility, 2.4) * grain.d * std::pow(dstar, -0.6));
 }
 
 } // namespace
@@ -211,7 +211,9 @@ double sed_tran_pot_tot_ackers_white(const sedwater& water, const sedgrain& grai
   const double mobility = std::pow(ustar, n) * std::pow(grainvel, 1 - n) /
                           (hidexp * std::sqrt(excessgravity(water, grain) * water.g * grain.d));
   if (!(mobility > critical)) return 0;
-  return c * std::pow(mobility / critical - 1, m) * grain.rho * grain.d * u * std::pow(u / ustar, n);
+  // Clay in a torrent overflows the power; the limits on all classes need a number.
+  const double excess = atmost(std::pow(mobility / critical - 1, m), 1e200);
+  return c * excess * grain.rho * grain.d * u * std::pow(u / ustar, n);
 }
 
 double sed_tran_pot_tot_yang(const sedwater& water, const sedgrain& grain, double sf, double u, double h,
@@ -258,19 +260,13 @@ sedload sed_tran_pot_tot_wu(const sedwater& water, const sedgrain& grain, double
 sedload sed_tran_pot_tot_soulsby_vanrijn(const sedwater& water, const sedgrain& grain, double h, double uc,
                                          double dstar, double ucr, double fb, double fs)
 {
-  if (uc <= ucr) return {};
-  const double mobility = grainmobility(water, grain, uc - ucr);
-  const double bed = 0.005 * grain.rho * uc * std::pow(mobility, 2.4) * h * std::pow(grain.d / h, 1.2);
-  return splitload(fb * bed, fs * vanrijnsuspended(grain, uc, mobility, dstar));
+  return vanrijnload(water, grain, h, uc, dstar, ucr, 0.005, 2.4, fb, fs);
 }
 
 sedload sed_tran_pot_tot_vanrijn(const sedwater& water, const sedgrain& grain, double h, double uc,
                                  double dstar, double ucr, double fb, double fs)
 {
-  if (uc <= ucr) return {};
-  const double mobility = grainmobility(water, grain, uc - ucr);
-  const double bed = 0.015 * grain.rho * uc * std::pow(mobility, 1.5) * h * std::pow(grain.d / h, 1.2);
-  return splitload(fb * bed, fs * vanrijnsuspended(grain, uc, mobility, dstar));
+  return vanrijnload(water, grain, h, uc, dstar, ucr, 0.015, 1.5, fb, fs);
 }
 
 } // namespace surface::sedimentlibrarymodule

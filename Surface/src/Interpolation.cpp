@@ -13,12 +13,10 @@ bool holds(View1<const double> x, double xi, int inc, int np) { return x(inc) <=
 
 void complain(std::string_view kind, View1<const double> x, double xi, int inc, int np)
 {
-  std::string points;
-  for (const double point : x) points += ' ' + shortest(point);
   printline(kind, "Problem calculating starting location of time series");
   printline(" m:   ", x.size());
   printline(" np:  ", np);
-  printline(" x:   ", points);
+  printlist(" x:   ", x);
   printline(" xi:  ", xi);
   printline(" inc: ", inc);
   printline(" x(inc):    ", x(inc));

@@ -55,9 +55,10 @@ TEST(Cards, NumbersComeInTheirUnit)
   const struct {
     const char* card;
     double metres;
-  } cases[] = {{"LENGTH 100", 1},    {"LENGTH\t+1.5D2 ! about", 1.5},
-               {"LENGTH .5 m", 0.5}, {"LENGTH, 1E3, MM, and more", 1},
-               {"LENGTH 200 ''", 2}, {"LENGTH -9999 m", -9999}};
+  } cases[] = {{"LENGTH 100", 1},        {"LENGTH\t+1.5D2 ! about", 1.5},
+               {"LENGTH .5 m", 0.5},     {"LENGTH, 1E3, MM, and more", 1},
+               {"LENGTH 100 # m", 1},    {"LENGTH 200 ''", 2},
+               {"LENGTH -9999 m", -9999}};
   for (const auto& [card, metres] : cases)
     EXPECT_DOUBLE_EQ(readcardscalardouble(opencard(card), "cm", "m"), metres) << card;
   EXPECT_EQ(readcardscalardouble(opencard("DENSITY\t2650 'kg/m^3'"), "kg/m^3", "kg/m^3"), 2650);
@@ -96,6 +97,8 @@ TEST(Cards, ListsOfNumbers)
   Array1<int> cells(2);
   EXPECT_EQ(readcardarrayinteger4(opencard("CELLS 7 -9999"), cells), 0);
   EXPECT_EQ(list(cells), (std::vector<int>{7, -9999}));
+  EXPECT_EQ(readcardallocatablearraydouble(opencard("LEVELS 2 5 -9999"), "m", "m", three), -1);
+  EXPECT_EQ(three(2), -9999);
 
   // The card counts its numbers itself.
   EXPECT_EQ(readcardallocatablearraydouble(opencard("DIAMETERS 2 1 2 cm"), "m", "m", three), 0);
@@ -106,7 +109,7 @@ TEST(Cards, ListsOfNumbers)
     std::vector<int> cells;
   } cases[] = {{"CELLS 3 4 5 6", -1, {4, 5, 6}},
                {"CELLS 0", -1, {}},
-               {"CELLS -2 1 2", 0, {}},
+               {"CELLS -2", -1, {}},
                {"CELLS", -1, {}},
                {"CELLS three 4 5 6", 1, {}}};
   for (const auto& expected : cases) {
@@ -133,6 +136,7 @@ TEST(CardsDeathTest, TypingErrorsEndTheProcessAndShowTheCard)
   const auto text = [](int unit) { readcardcharacter(unit); };
   const auto onoff = [](int unit) { readcardboolean(unit); };
   const auto threenumbers = [](int unit) { readcardarraydouble(unit, "", "", Array1<double>(3)); };
+  const auto twocells = [](int unit) { readcardarrayinteger4(unit, Array1<int>(2)); };
   const auto cells = [](int unit) {
     Array1<int> array;
     readcardallocatablearrayinteger4(unit, "", "", array);
@@ -156,7 +160,13 @@ TEST(CardsDeathTest, TypingErrorsEndTheProcessAndShowTheCard)
       {onoff, "USE_IT yes", " ERROR: Invalid value for card: USE_IT\n   Value must be either ON or OFF\n"},
       {threenumbers, "DIAMETERS 1 2",
        " ERROR: READCardArrayDouble: Invalid Card Specification: DIAMETERS 1 2  Missing Card Value\n"},
-      {cells, "CELLS 2000000000 1 2 3", "Missing Card Value"}};
+      {cells, "CELLS 2000000000 1 2 3", "Missing Card Value"},
+      {number, "LENGTH 5 furlong",
+       " ERROR: Invalid Card Specification: LENGTH 5 furlong  Unknown Unit: furlong\n"},
+      {threenumbers, "DIAMETERS 1 2 3 4 mm", "Unknown Unit: 4\n"},
+      {threenumbers, "DIAMETERS 4*1.5", "Unknown Unit: 1.5\n"},
+      {twocells, "CELLS 7 8 9", "Unknown Unit: 9\n"},
+      {cells, "CELLS 2 7 8 9", "Unknown Unit: 9\n"}};
   for (const auto& expected : cases)
     cards::expectstop(
         expected.card,
@@ -182,8 +192,6 @@ TEST(Cards, TableOfNamesAndValues)
   EXPECT_EQ(readtablenamevaluedouble(unit, numrows, names.view().part(1, 2), values, "cm", "m"), 0);
   EXPECT_EQ(nameof(""), "");
 }
-
-// Blocks
 
 namespace {
 

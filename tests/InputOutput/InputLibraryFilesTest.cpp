@@ -57,8 +57,10 @@ TEST(Files, CardsPointIntoDataFiles)
   EXPECT_EQ(readcardfilepath(opencard("RAIN may.h5 '/gauges/3'"), "", "data/", "", file, place), 0);
   EXPECT_EQ(file, "data/may.h5");
   EXPECT_EQ(place, "/gauges/3");
-  EXPECT_EQ(readcardfilepath(opencard("RAIN may.h5"), "", "", "", file, place), -1);
-  EXPECT_EQ(place, "");
+  for (const char* card : {"RAIN may.h5", "RAIN may.h5 ! dry", "RAIN may.h5 /gauges/3"}) {
+    EXPECT_EQ(readcardfilepath(opencard(card), "", "", "", file, place), -1) << card;
+    EXPECT_EQ(place, "");
+  }
   EXPECT_EQ(readcardfilepath(opencard("RAIN may.csv 3"), "", "", "", file, place), 0);
   EXPECT_EQ(place, "");
 }

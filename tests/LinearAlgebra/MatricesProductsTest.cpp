@@ -56,15 +56,12 @@ TEST(MatrixProducts, AgreeOnTheSecondDifference)
   }
   expected(n) = 2 * x(n) - x(n - 1);
   withthreads([&] {
-    Array1<double> whole(n), listed(n), rows(n), symmetric(n), shared(n);
+    Array1<double> whole(n), listed(n), rows(n), symmetric(n);
     matrices::prod_mv(a, x, whole);
     matrices::prodentries_mv(a, x, reversed, n, listed);
     matrices::produppertri_mv(upper, x, symmetric);
-    for (int i = 1; i <= n; ++i) {
-      rows(i) = matrices::prodentry_mv_d(a, x, i);
-      shared(i) = matrices::prodentry_mv_shared(a, x, i);
-    }
-    for (const auto* y : {&whole, &listed, &rows, &symmetric, &shared})
+    for (int i = 1; i <= n; ++i) rows(i) = matrices::prodentry_mv_d(a, x, i);
+    for (const auto* y : {&whole, &listed, &rows, &symmetric})
       EXPECT_EQ(list(y->view()), list(expected.view()));
   });
 }

@@ -60,6 +60,8 @@ TEST(MatrixEntries, EnlargeAFullMatrixAndItsDiagonal)
   EXPECT_EQ(sharer.idiag(4), 6);
   EXPECT_EQ(list(a.a.view().part(1, 6)), (doubles{4, -1.5, 3, 2, 5, 9}));
   EXPECT_EQ(a.m, a.ja.size());
+  matrices::setentry(sharer, 4, 2, 3);
+  EXPECT_EQ(matrices::getentry(sharer, 4, 2), 3);
 }
 
 TEST(MatrixEntries, MissingDiagonalReadsAsZeroAndIgnoresWrites)

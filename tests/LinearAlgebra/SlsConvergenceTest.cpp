@@ -141,4 +141,12 @@ TEST_F(SlsConvergence, PrintsItsIterations)
   resetslsconv(conv);
   EXPECT_EQ(table(5, [&] { statusslsconvsingle(conv); }), "  Sparse Matrix Solver Convergence: system\n"
                                                           "    Outer Inner    Error     Status\n");
+  solveonce(6, 1);
+  deallocateslsconv(conv);
+  EXPECT_EQ(table(5,
+                  [&] {
+                    statusslsconvarray({&conv, 1});
+                  }),
+            "  Sparse Matrix Solver Convergence:\n"
+            "    State Outer  Inner   Error     Status\n");
 }

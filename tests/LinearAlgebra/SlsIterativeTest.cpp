@@ -68,22 +68,24 @@ void expectnear(const std::vector<double>& values, const std::vector<double>& ex
     EXPECT_NEAR(values[i], expected[i], tolerance) << label << ", entry " << i + 1;
 }
 
-// Flow to the right through a square of cells, with some spreading.
-dmatrix transport(int side)
+// Flow to the right through a square of cells, with some spreading. Neighbours have numbers `stride` apart.
+dmatrix transport(int side, int stride = 1)
 {
   const int n = side * side;
   sparse::rowlist<double> rows(n);
+  const auto number = [&](int cell) { return cell * stride % n; };
   for (int i = 0; i < n; ++i) {
     const auto link = [&](bool exists, int j, double value) {
-      if (exists) rows[i].emplace_back(j + 1, value);
+      if (exists) rows[number(i)].emplace_back(number(j) + 1, value);
     };
     link(i >= side, i - side, -1);
     link(i % side > 0, i - 1, -3);
-    link(true, i, 9 + i % 7);
+    link(true, i, 6 + i % 7 / 10.0);
     link(i % side < side - 1, i + 1, -1);
     link(i < n - side, i + side, -1);
   }
   dmatrix mat = sparse::fromrows(rows);
+  matrices::sortmatrix(mat);
   matrices::computediag(mat);
   return mat;
 }
@@ -246,7 +248,7 @@ TEST_F(SlsIterative, IlutKeepsWhatItMay)
     return largestresidual(mat, precondition(ilut, mat, rhs), rhs);
   };
   EXPECT_LT(residual(0, 100), 1e-13);
-  EXPECT_LT(residual(1e-3, 100), 1e-2);
+  EXPECT_LT(residual(1e-3, 100), 0.03);
   EXPECT_GT(residual(1e-3, 100), 1e-8);
   EXPECT_LT(residual(0, 3), residual(0, 1));
 }
@@ -265,28 +267,29 @@ TEST_F(SlsIterative, CholeskyAgreesWithFullMatrix)
     for (int k = mat.ia(i); k < mat.ia(i + 1); ++k) EXPECT_DOUBLE_EQ(ic.sl(k), l(i, mat.ja(k)));
 }
 
-// Large enough for several threads. Relaxation depends on their number, nothing else does.
-TEST_F(SlsIterative, RepeatsToTheLastBit)
+// Large enough for several threads, and numbered as badly as can be.
+TEST_F(SlsIterative, ThreadsDoNotMatter)
 {
-  const dmatrix mat = transport(50);
+  const dmatrix mat = transport(73, 2000);
   Array1<double> rhs(mat.n);
   for (int i = 1; i <= mat.n; ++i) rhs(i) = std::sin(i);
   for (const auto& [solverid, preconditionerid] :
        std::vector<std::pair<Solver, int>>{{gmres, ilu0}, {gmres, bysor}, {sor, none}, {ssor, none}}) {
+    SCOPED_TRACE(testing::Message() << solverid << ' ' << preconditionerid);
     use(solverid, preconditionerid);
     control.resrmsdiv = 1e9;
-    control.maxiterinner = 100;
+    control.maxiterinner = 150;
     initslsconv(conv, control, 1, "system");
     omp_set_num_threads(1);
     const std::vector<double> alone = solve(mat, rhs);
-    EXPECT_EQ(status(), converged) << solverid << ' ' << preconditionerid;
-    omp_set_num_threads(4);
+    const int iterations = conv.numiterinner;
+    omp_set_num_threads(2);
     const std::vector<double> shared = solve(mat, rhs);
+    EXPECT_EQ(status(), converged);
+    EXPECT_LE(getslsconviterationinnercount(conv), 1.5 * iterations);
+    expectnear(shared, alone, 1e-8);
+    omp_set_num_threads(4);
     EXPECT_EQ(solve(mat, rhs), shared);
-    if (solverid == gmres && preconditionerid != bysor)
-      EXPECT_EQ(shared, alone);
-    else
-      expectnear(shared, alone, 1e-8, solverid);
   }
 }
 

@@ -1,53 +1,34 @@
 #include "Sediment/src/SedGrainsCards.h"
-#include "Common/src/Units.h"
 #include "Sediment/src/SedMessenger.h"
-
-#include <gtest/gtest.h>
-
-#include <unistd.h>
-
-#include <fstream>
+#include "tests/support/Cards.h"
 
 using namespace surface;
 using namespace surface::sedgrainsmodule;
-
-namespace {
-
-constexpr int cardunit = 31;
-
-int readcards(sedgrainstype& sedgrains, const std::string& text)
-{
-  const std::string file = testing::TempDir() + "grain-cards.txt";
-  std::ofstream(file) << text;
-  EXPECT_EQ(connectunit(cardunit, file, Opening::read), 0);
-  return readsedgrains(sedgrains, cardunit);
-}
-
-} // namespace
 
 TEST(SedGrainsCards, ABlockSetsUpItsClasses)
 {
   sedmessengermodule::initsedmsg(true, 0);
   sedgrainstype sedgrains;
+  const int unit = cards::open("TIME_STEP 10\n"
+                               "BEGIN_GRAIN_CLASSES\n"
+                               "  NUMBER_GRAIN_CLASSES 3 ! fine to coarse\n"
+                               "  DIAMETERS 0.002 0.03 0.5\n"
+                               "  SPECIFIC_GRAVITY 2.6\n"
+                               "  COREY_SHAPE_FACTORS 0.5 0.6 0.7\n"
+                               "  DRY_WEIGHT_SILT 60\n"
+                               "  DRY_DENSITY_SAND_GRAVEL 1500\n"
+                               "  COLOUR grey\n"
+                               "  BEGIN_GRAIN_CLASS\n"
+                               "    NAME 'blue clay'\n"
+                               "    DIAMETER 0.00001\n"
+                               "    SPECIFIC_GRAVITY 2.7\n"
+                               "    TASTE salty\n"
+                               "  END_GRAIN_CLASS\n"
+                               "  POWERS_ROUNDNESS 4\n"
+                               "END_GRAIN_CLASSES\n"
+                               "DIAMETERS 1 2 3\n");
   testing::internal::CaptureStdout();
-  const int status = readcards(sedgrains, "TIME_STEP 10\n"
-                                          "BEGIN_GRAIN_CLASSES\n"
-                                          "  NUMBER_GRAIN_CLASSES 3 ! fine to coarse\n"
-                                          "  DIAMETERS 0.002 0.03 0.5\n"
-                                          "  SPECIFIC_GRAVITY 2.6\n"
-                                          "  COREY_SHAPE_FACTORS 0.5 0.6 0.7\n"
-                                          "  DRY_WEIGHT_SILT 60\n"
-                                          "  DRY_DENSITY_SAND_GRAVEL 1500\n"
-                                          "  COLOUR grey\n"
-                                          "  BEGIN_GRAIN_CLASS\n"
-                                          "    NAME 'blue clay'\n"
-                                          "    DIAMETER 0.00001\n"
-                                          "    SPECIFIC_GRAVITY 2.7\n"
-                                          "    TASTE salty\n"
-                                          "  END_GRAIN_CLASS\n"
-                                          "  POWERS_ROUNDNESS 4\n"
-                                          "END_GRAIN_CLASSES\n"
-                                          "DIAMETERS 1 2 3\n");
+  const int status = readsedgrains(sedgrains, unit);
   EXPECT_EQ(testing::internal::GetCapturedStdout(),
             "FONT= ORANGE\nWARNING: READSedGrains: Could not find card: COLOUR\n"
             " WARNING: READSedGrainsBlock: Card not found: TASTE\n");
@@ -69,25 +50,28 @@ TEST(SedGrainsCards, ABlockSetsUpItsClasses)
 TEST(SedGrainsCards, AnotherBlockKeepsWhatItDoesNotSet)
 {
   sedgrainstype sedgrains;
-  readcards(sedgrains, "GRAIN_CLASSES_BEGIN\nNUMBER_GRAIN_CLASSES 2\nDIAMETER_LIMITS 1 4 16\nEND\n"
-                       "GRAIN_CLASSES_BEGIN\nNUMBER_GRAIN_CLASSES 2\nDRY_WEIGHTS 80 90\nEND\n");
+  const std::string text = "GRAIN_CLASSES_BEGIN\nNUMBER_GRAIN_CLASSES 2\nDIAMETER_LIMITS 1 4 16\nEND\n"
+                           "GRAIN_CLASSES_BEGIN\nNUMBER_GRAIN_CLASSES 2\nDRY_WEIGHTS 80 90\nEND\n";
+  readsedgrains(sedgrains, cards::open(text));
   EXPECT_NEAR(sedgrains.diam(2), 8 / 304.8, 1e-12);
   EXPECT_EQ(sedgrains.rhodry(2), 90 * massperweight);
 }
 
 TEST(SedGrainsCardsDeathTest, RejectsWhatTheRecordCannotHold)
 {
-  const auto read = [](const std::string& cards) {
-    dup2(STDERR_FILENO, STDOUT_FILENO);
-    ASSERT_TRUE(std::freopen("/dev/null", "r", stdin));
+  const auto read = [](int unit) {
     sedgrainstype sedgrains;
-    readcards(sedgrains, "BEGIN_GRAIN_CLASSES\n" + cards);
+    readsedgrains(sedgrains, unit);
   };
-  const auto failed = testing::ExitedWithCode(1);
-  EXPECT_EXIT(read("DIAMETERS 1 2\n"), failed, "NUMBER_GRAIN_CLASSES must be specified before DIAMETERS\n");
-  EXPECT_EXIT(read("DRY_WEIGHTS 1 2\n"), failed, "must be specified before DRY_DENSITIES\n");
-  EXPECT_EXIT(read("NUMBER_GRAIN_CLASSES 0\n"), failed, "Invalid Card Specification");
-  EXPECT_EXIT(read("NUMBER_GRAIN_CLASSES 32767\n"), failed, "Invalid Card Specification");
-  EXPECT_EXIT(read("NUMBER_GRAIN_CLASSES 1\nBEGIN_GRAIN_CLASS\nEND\nBEGIN_GRAIN_CLASS\n"), failed,
-              "More classes than NUMBER_GRAIN_CLASSES:            2\n");
+  const struct {
+    const char *block, *message;
+  } cases[] = {{"DIAMETERS 1 2\n", "NUMBER_GRAIN_CLASSES must be specified before DIAMETERS\n"},
+               {"DRY_WEIGHTS 1 2\n", "must be specified before DRY_DENSITIES\n"},
+               {"NUMBER_GRAIN_CLASSES 0\n", "Invalid Card Specification"},
+               {"NUMBER_GRAIN_CLASSES 32767\n", "Invalid Card Specification"},
+               {"NUMBER_GRAIN_CLASSES 2\nDIAMETERS 1 2 3\n", "Invalid Card Specification"},
+               {"NUMBER_GRAIN_CLASSES 1\nBEGIN_GRAIN_CLASS\nEND\nBEGIN_GRAIN_CLASS\n",
+                "More classes than NUMBER_GRAIN_CLASSES:            2\n"}};
+  for (const auto& [block, message] : cases)
+    cards::expectstop(std::string("BEGIN_GRAIN_CLASSES\n") + block, read, message);
 }

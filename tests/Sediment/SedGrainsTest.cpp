@@ -1,12 +1,13 @@
+#include "Common/src/Process.h"
 #include "Sediment/src/SedGrainsGetters.h"
 #include "Sediment/src/SedGrainsSetters.h"
 #include "Sediment/src/SedMessenger.h"
-#include "tests/support/Examples.h"
+#include "tests/support/Stops.h"
 
-#include <unistd.h>
-
+#include <algorithm>
 #include <cmath>
 #include <string>
+#include <vector>
 
 using namespace surface;
 using namespace surface::sedgrainsmodule;
@@ -50,15 +51,6 @@ template <class Flag>
 std::vector<int> flags(const Array1<Flag>& array)
 {
   return {array.begin(), array.end()};
-}
-
-// Runs in a process of its own, whose output goes where the test looks for it.
-template <class Work>
-void shown(const Work& work)
-{
-  dup2(STDERR_FILENO, STDOUT_FILENO);
-  ASSERT_TRUE(std::freopen("/dev/null", "r", stdin));
-  work();
 }
 
 } // namespace
@@ -242,33 +234,35 @@ TEST(SedGrainsDeathTest, ListsNeedOneValueForEachClass)
 {
   const Array1<double> three(3, 0.5);
   const sedgrainstype two = bydiameters({1, 2});
+  const auto rejected = [&](auto set, const Array1<double>& values) {
+    return [&two, &values, set] {
+      sedgrainstype sedgrains = two;
+      set(sedgrains, values);
+    };
+  };
+  stops::expectstop(rejected(setsedgrainsporosityvar, three), "ERROR: Number of grain porosities");
+  stops::expectstop(rejected(setsedgrainsdiameterall, three), "ERROR: SETSedGrainsDiameter");
+  stops::expectstop(rejected(setsedgrainsdiameterlimitsall, two.diam),
+                    "limits does not match grain classes\n nd: 2\n SedGrains%numGrains: 2\n");
+
+  // Others leave the record as it is, and the process goes on.
   const auto leftalone = [&](auto set) {
     return [&two, &three, set] {
       sedgrainstype sedgrains = two;
       set(sedgrains, three);
-      std::exit(sedgrains.coreyshape(1) == two.coreyshape(1) && sedgrains.rhodry(1) == two.rhodry(1) ? 0 : 2);
+      if (sedgrains.coreyshape(1) == two.coreyshape(1) && sedgrains.rhodry(1) == two.rhodry(1)) stopprocess();
     };
   };
-  const auto rejected = [&](auto set) {
-    return [&two, &three, set] {
-      sedgrainstype sedgrains = two;
-      set(sedgrains, three);
-    };
-  };
-  const auto succeeded = testing::ExitedWithCode(0);
-  const auto failed = testing::ExitedWithCode(1);
-  EXPECT_EXIT(shown(leftalone(setsedgrainscoreyshapevar)), succeeded, "size\\(coreyShape\\): 3");
-  EXPECT_EXIT(shown(leftalone(setsedgrainsdrydensityvar)), succeeded, "size\\(rhodry\\): 3");
-  EXPECT_EXIT(shown(rejected(setsedgrainsporosityvar)), failed, "ERROR: Number of grain porosities");
-  EXPECT_EXIT(shown(rejected(setsedgrainsdiameterall)), failed, "ERROR: SETSedGrainsDiameter");
-  EXPECT_EXIT(shown([&] {
-                sedgrainstype sedgrains = two;
-                setsedgrainsdiameterlimitsall(sedgrains, two.diam);
-              }),
-              failed, "limits does not match grain classes\n nd: 2\n SedGrains%numGrains: 2\n");
-  EXPECT_EXIT(shown([&] {
-                sedgrainstype sedgrains = two;
-                setsedgrainsporositygrain(sedgrains, 2, 0.4);
-              }),
-              failed, "Particle density not specified for grain:       2\n");
+  stops::expectstop(leftalone(setsedgrainscoreyshapevar), "size\\(coreyShape\\): 3");
+  stops::expectstop(leftalone(setsedgrainsdrydensityvar), "size\\(rhodry\\): 3");
+}
+
+TEST(SedGrainsDeathTest, PorositiesNeedTheDensityOfTheGrains)
+{
+  stops::expectstop(
+      [] {
+        sedgrainstype sedgrains = bydiameters({1, 2});
+        setsedgrainsporositygrain(sedgrains, 2, 0.4);
+      },
+      "Particle density not specified for grain:       2\n");
 }

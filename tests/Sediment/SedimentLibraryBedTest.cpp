@@ -149,6 +149,10 @@ TEST(SedimentLibraryBed, PorosityAndDensityGoTogether)
           {"pure mud", sed_porosity_mixed_wu(0.4, 0.7, 0, 3e-4, 2e-5), 0.7},
       },
       1e-12);
+  expectall({
+      {"little mud in sand, Wu", sed_porosity_mixed_wu(0.4, 0.7, 0.95, 3e-4, 1e-4), 0.42647204},
+      {"Wu-Wang", sed_poro_wu_wang(0.3), 0.40003362},
+  });
   // Mud in the voids of sand packs more densely than either.
   EXPECT_LT(sed_porosity_mixed_wu(0.4, 0.5, 0.8, 3e-4, 2e-6), 0.35);
 

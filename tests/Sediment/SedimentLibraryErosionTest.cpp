@@ -12,6 +12,9 @@ TEST(SedimentLibraryErosion, ByRainOnBareSoil)
   expectall({
       {"Foster", sed_eros_rate_interrill_foster(1, 0, 0, 0, rain * 0.3048, 0, 0, 0), 2.085424e-5},
       {"Foster, in feet", sed_eros_rate_interrill_foster_us(1, 0, 0, 0, rain, 0, 0, 0), 1.327556e-7},
+      {"Foster, under trees",
+       sed_eros_rate_interrill_foster(1, 0.2, 0.5, 0.004, rain * 0.3048, 3, 0.005, 1e-5), 8.5050128e-6},
+      {"Wei, in feet", sed_eros_rate_interrill_wei_us(1, rain, 2e-5), 4.8976746e-11},
       {"Nearing", sed_tran_pot_tot_nearning(1), 0.07176940},
   });
   EXPECT_EQ(sed_eros_rate_interrill_wei_us(1, rain, -rain), 0);
@@ -90,11 +93,18 @@ TEST(SedimentLibrarySuspension, SharesAndMixing)
       {
           {"Greimann, still water", sed_frac_sus_greimann(0, 0.1), 0},
           {"Greimann, fine grains", sed_frac_sus_greimann(1, 0.1), 1},
-          {"van Rijn", sed_frac_sus_vanrijn(0.1, 0.1), 0.25},
+          {"Greimann", sed_frac_sus_greimann(0.2, 0.13), 0.49227919},
+          {"van Rijn", sed_frac_sus_vanrijn(0.2, 0.13), 0.39000445},
           {"Jones-Lick", sed_frac_sus_jones_lick({.rho = 1}, 4, 1, 1), 0.5},
-          {"Schmidt, van Rijn", sed_schmidt_vanrijn(0.1, 0.2), 1.0 / 3},
+          {"adaptation, Armanini-Di Silvio", sed_adapt_coeff_sus_armanini_disilvio(6, 0.001, 0.13, 0.2),
+           33.031291},
+          {"adaptation, Lin", sed_adapt_coeff_sus_lin(0.13, 0.2), 3.5170293},
+          {"adaptation, Zhou, eroding", sed_adapt_coeff_sus_zhou(0.13, 0.2, 3, -2), 2.9420829},
+          {"adaptation, Zhou, settling", sed_adapt_coeff_sus_zhou(0.13, 0.2, 2, -2), 2.735},
+          {"Schmidt, van Rijn", sed_schmidt_vanrijn(0.2, 0.13), 0.54200542},
+          {"Schmidt, van Rijn, coarse grains", sed_schmidt_vanrijn(0.1, 0.2), 1.0 / 3},
           {"Schmidt, Camenen-Larson", sed_schmidt_camenen_larson(0.1, 0.1), 1 / 3.9},
           {"its other branch", sed_schmidt_camenen_larson(0.1, 0.1000001), 1 / 3.9},
       },
-      1e-9);
+      2e-8);
 }

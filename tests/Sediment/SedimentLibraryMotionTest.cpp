@@ -24,6 +24,10 @@ TEST(SedimentLibraryMotion, WorkedExamples)
           {"Wu-Wang", sed_crit_shields_wu_wang(dstar), 0.0429384},
           {"velocity, van Rijn", sed_crit_vel_vanrijn_us(5, 0.001, 0.001), 1.193198},
           {"velocity, Yang", sed_crit_vel_yang(water, grain, 0.2, 0.13), 0.3567152},
+          {"velocity, Soulsby", sed_crit_vel_soulsby_shear(water, grain, 5, 7, 0.004), 1.0731278},
+          {"sandy gravel, Wilcock-Crowe", sed_ref_shields_wilcock_crowe(0.2), 0.021274735},
+          {"muddy sand, Wu", sed_crit_shear_eros_mixed_wu(2, 0.5, 0.3, 0.3), 1.5166512},
+          {"slope, Dey", sed_crit_cor_slope_dey_2d(0.1, 0.2, 0.6, 3, 4, 5), 1.2300487},
       },
       2e-6);
 }
@@ -97,13 +101,17 @@ TEST(SedimentLibraryHiding, FactorsOfOneClass)
 {
   expectall(
       {
-          {"Egiazaroff, mean size", sed_hidexp_egiazaroff(1, 1), 1},
-          {"Hayashi, mean size", sed_hidexp_hayashi(1, 1), 1},
-          {"Ashida-Michiue, above 0.4", sed_hidexp_ashida_michiue(0.4, 1), 2.108},
+          {"Egiazaroff", sed_hidexp_egiazaroff(2, 1), 0.65520702},
+          {"Hayashi", sed_hidexp_hayashi(2, 1), 0.5625},
+          {"Hayashi, hidden", sed_hidexp_hayashi(0.5, 1), 2},
+          {"Ashida-Michiue, above 0.4", sed_hidexp_ashida_michiue(0.4, 1), 2.1076851},
           {"Ashida-Michiue, below 0.4", sed_hidexp_ashida_michiue(0.3999999, 1), 2.5},
-          {"Wilcock-Crowe", sed_hidexp_wilcock_crowe(2, 1), std::pow(2, 0.67 / (1 + std::exp(-0.5)))},
+          {"Day", sed_hidexp_day(0.5, 1, 2, 0.25), 1.4334155},
+          {"Parker", sed_hidexp_parker(0.25, 1, 0.6), 2.2973967},
+          {"Wilcock-Crowe", sed_hidexp_wilcock_crowe(2, 1), 1.3351925},
+          {"Proffitt-Sutherland", sed_hidexp_proffitt_sutherland(2, 1, 0.06), 0.82582643},
           {"Proffitt-Sutherland, hidden", sed_hidexp_proffitt_sutherland(0.01, 1, 0.2), 2.5},
           {"Proffitt-Sutherland, exposed", sed_hidexp_proffitt_sutherland(9, 1, 0.03), 1 / 1.3},
       },
-      1e-3);
+      5e-7);
 }

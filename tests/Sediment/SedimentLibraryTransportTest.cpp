@@ -1,5 +1,7 @@
 #include "Sediment/src/SedimentLibraryTransport.h"
 #include "Sediment/src/SedimentInterface.h"
+#include "Sediment/src/SedimentLibraryBedLoad.h"
+#include "Sediment/src/SedimentLibraryGradation.h"
 #include "Sediment/src/SedimentLibraryKvt.h"
 #include "Sediment/src/SedimentLibraryLimiters.h"
 #include "Sediment/src/SedimentLibraryToffaleti.h"
@@ -23,6 +25,7 @@ TEST(SedimentLibraryTransport, WorkedExamples)
   const sedload vanrijn = sed_tran_pot_tot_vanrijn(water, grain, 6, 4, 6, 1.2);
   expectall({
       {"Meyer-Peter Mueller", sed_tran_pot_tot_meyer_peter_muller(water, grain, 0.2, 0.05), 5.506791e-4},
+      {"Wong-Parker", sed_tran_pot_bed_wong_parker(water, grain, 0.2, 0.05), 2.732745e-4},
       {"Wilcock-Crowe", sed_tran_pot_tot_wilcock_crowe(water, grain, 0.5, 0.2), 4.170903e-3},
       {"Yalin", sed_tran_pot_bed_yalin(water, grain, 0.02, 0.05), 3.057767e-4},
       {"Laursen-Copeland", sed_tran_pot_tot_laursen_copeland(water, grain, 4, 6, 0.05, 0.005, 0.13, 0.01, 1),
@@ -120,6 +123,19 @@ TEST(SedimentLibraryTransport, GrainResistanceSolvesItsLaw)
   EXPECT_NEAR(3 / smooth, 5.75 * std::log10(3.67 * std::pow(smooth, 3) / (g * 5e-4) / 1.1e-5), 0.2);
 }
 
+TEST(SedimentLibraryBedLoad, GrainsTravelWithTheWater)
+{
+  expectall({
+      {"Phillips-Sutherland", sed_bedvel_phillips_sutherland(water, 4, 0.05, 0.005), 1.1283889},
+      {"van Rijn", sed_bedvel_vanrijn(water, grain, 4, 0.05, 0.005), 1.2917818},
+      {"Wu", sed_bedvel_vanrijn_wu(water, grain, 4, 0.05, 0.005), 1.1337505},
+      {"slow water", sed_bedvel_vanrijn(water, grain, 0.7, 0.05, 0.005), 0.7},
+      {"height of the jumps", sed_saltation_height(0.001, 7.599292, 0.05, 0.005), 3.7220628e-3},
+      {"down a slope", sed_bed_slope_coefficient(3, 0.005, 0.02), 1.5},
+  });
+  EXPECT_EQ(sed_bedvel_phillips_sutherland(water, 4, 0.005, 0.005), 0);
+}
+
 TEST(SedimentLibraryLimiters, ScaleAllClassesAlike)
 {
   const Array1<double> fractions{0.5, 0.3, 0.2};
@@ -128,6 +144,17 @@ TEST(SedimentLibraryLimiters, ScaleAllClassesAlike)
   EXPECT_NEAR(potentials(1) / 0.2, 0.3571429, 5e-8);
   EXPECT_NEAR(dot(fractions, potentials), 0.05, 1e-16);
   EXPECT_NEAR(potentials(1) / potentials(3), 4, 1e-14);
+}
+
+// Ackers and White's formula has no bound for clay.
+TEST(SedimentLibraryLimiters, HoldClayInATorrent)
+{
+  const sedgrain clay{.d = 6e-6, .rho = grain.rho};
+  const double dstar = sed_nondimensional_diameter(water, clay);
+  const Array1<double> fractions{0.5, 0.5};
+  Array1<double> potentials{sed_tran_pot_tot_ackers_white(water, clay, 10, 30, 5, dstar, 1, 1), 0.1};
+  sed_tran_pot_tot_lim_qhhlim(fractions, potentials, 1, 300, 10, 1);
+  EXPECT_NEAR(dot(fractions, potentials), 300, 1e-9);
 }
 
 TEST(SedimentLibraryLimiters, LimitBedAndSuspendedLoadsByThemselves)

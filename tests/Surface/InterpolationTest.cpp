@@ -39,6 +39,17 @@ TEST(Interpolation, OfOnePointIsConstant)
   }
 }
 
+// A single point is no interval, so none holds a time between two of them.
+TEST(Interpolation, SaysThatItFindsNoPlace)
+{
+  int place = 0;
+  testing::internal::CaptureStdout();
+  EXPECT_EQ(computeinterp1dlagrangesingle(Array1<double>{0, 2}, Array1<double>{5, 6}, place, 0.5, 4, 0), 5);
+  EXPECT_EQ(testing::internal::GetCapturedStdout(),
+            " ERROR: Problem calculating starting location of time series\n"
+            "  m:   2\n  np:  0\n  x:    0 2\n  xi:  0.5\n  inc: 1\n  x(inc):    0\n  x(inc+np): 0\n");
+}
+
 TEST(Interpolation, LagrangePolynomialsMeetACubicAndHoldItsEnds)
 {
   const Array1<double> x{0, 1, 2, 4, 5}, xi{-1, 0.5, 3, 4.5, 1, 6};

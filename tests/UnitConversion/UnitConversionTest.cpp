@@ -1,6 +1,6 @@
 #include "UnitConversion/src/UnitConversion.h"
 
-#include <gtest/gtest.h>
+#include "tests/support/Stops.h"
 
 #include <cmath>
 
@@ -66,7 +66,7 @@ TEST(UnitConversionDeathTest, DifferentKindsEndTheProcess)
     const char *from, *to;
   } cases[] = {{"m", "s"}, {"%", "m"}, {"kg/m^3", "%"}, {"N/m^2/s", "kg/m^2/s"}, {"lb/ft^2/s", "lbf/ft^2/s"}};
   for (const auto& [from, to] : cases)
-    EXPECT_EXIT(converted(1, from, to), testing::ExitedWithCode(1), "") << from << " to " << to;
+    stops::expectstop([&] { converted(1, from, to); }, "\"To\" and \"from\" units do not match");
 }
 
 TEST(UnitConversion, SinglePrecisionStaysSingle)

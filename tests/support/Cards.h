@@ -2,12 +2,9 @@
 #pragma once
 
 #include "Common/src/Units.h"
-
-#include <gtest/gtest.h>
+#include "tests/support/Stops.h"
 
 #include <fstream>
-#include <string>
-#include <unistd.h>
 
 namespace surface::cards {
 
@@ -26,11 +23,8 @@ inline int open(const std::string& text)
 template <class Reader>
 void expectstop(const std::string& text, const Reader& reader, const std::string& message)
 {
-  const auto read = [&] {
-    dup2(STDERR_FILENO, STDOUT_FILENO);
-    reader(open(text));
-  };
-  EXPECT_EXIT(read(), testing::ExitedWithCode(1), message) << text;
+  SCOPED_TRACE(text);
+  stops::expectstop([&] { reader(open(text)); }, message);
 }
 
 } // namespace surface::cards

@@ -15,11 +15,18 @@ using rowlist = std::vector<std::vector<std::pair<int, T>>>; // (column, coeffic
 template <class T = double>
 surface::matrix<T> fromrows(const rowlist<T>& rows)
 {
+  std::vector<int> lengths;
+  for (const auto& row : rows) lengths.push_back(int(row.size()));
+  surface::Lists<int> columns(surface::View1<const int>(lengths.data(), int(lengths.size())));
+  surface::Array1<T> coefficients(columns.items.size());
+  int k = 0;
+  for (const auto& row : rows)
+    for (const auto& [column, value] : row) {
+      columns.items(++k) = column;
+      coefficients(k) = value;
+    }
   surface::matrix<T> mat;
-  surface::matrices::hardallocatematrix(mat, int(rows.size()), 0);
-  for (int i = 1; i <= int(rows.size()); ++i)
-    for (const auto& [column, value] : rows[i - 1]) surface::matrices::app2row(mat, i, column, value);
-  surface::matrices::packmatrix(mat);
+  surface::matrices::hardbuildmatrix(mat, columns.start, columns.items, coefficients);
   return mat;
 }
 

@@ -1,0 +1,162 @@
+// The diffusion-wave equations of one region: water moves down its own surface, and friction balances
+// gravity.
+#pragma once
+
+#include "LinearAlgebra/src/Matrices.h"
+#include "Solver/src/FaceGradient.h"
+#include "Solver/src/FaceInterp.h"
+#include "Solver/src/Geometry2d.h"
+#include "Solver/src/GridBathState.h"
+#include "Solver/src/HydraulicSetup.h"
+#include "Solver/src/RatingCurveState.h"
+#include "Solver/src/SolverCoeffNn.h"
+#include "Solver/src/SolverControl.h"
+#include "Solver/src/Water.h"
+
+#include <cstdint>
+
+namespace surface {
+
+struct gridprtgeomtype;
+struct solverprtgridtype;
+
+// The terms of a time step, from the levels at its start. Flows and slopes count from a face's left cell to
+// its right cell. The sub-records point at each other, so the record never moves.
+struct coeffdwdata {
+  Array1<double> cellhinterm; // rhs of the rows before their boundaries, ft3
+  Array1<double> facegradhn;  // slope of the water surface along the normal
+  Array1<double> facegradht;  // and along the face
+  Array1<double> facegterm;   // G = -1 / sqrt(slope): conveyance x G x normal slope is the flow; 0 where dry
+  Array1<double> facevelt;    // tangential velocity, for the friction of mud and debris
+  Array1<double> facecoeff;   // dt x conveyance x G / distance: what a difference of levels moves, ft2
+  coeffdatanntype coeffdatann;
+  faceinterptype velfaceinterp;
+  bathstatetype facebathstate;
+  ratcstatetype rcstate;
+  facegradtype facegrad;
+  Array1<double> cellflowcut; // what boundary cells had to leave of this step's uniform flow, ft3/s
+  Array1<int> drycells;       // work: cells that an outlet has drained
+  Array1<std::uint8_t> isdrycell;
+  bool uptodatecoeff = false; // the matrix holds the present face terms
+
+  // The region's geometry
+  const gridgeomtype* gridgeom = nullptr;
+  View1<const int> bdrycellfromface;
+  View1<const int> facefrombdrycell;
+  View1<const std::uint8_t> isnodebdry;
+
+  coeffdwdata() = default;
+  coeffdwdata(const coeffdwdata&) = delete;
+  coeffdwdata& operator=(const coeffdwdata&) = delete;
+};
+
+namespace solvercoeffdw {
+
+void initcoeffdwdata(coeffdwdata& coeffdata, geom2dtype& geom2d, const bathstatetype& cellbathstate);
+void allocatecoeffdwdata(coeffdwdata& coeffdata, int mm, int ee);
+void deallocatecoeffdwdata(coeffdwdata& coeffdata, bool inclhardpntrs = true);
+
+// At the start of a time step.
+void preprocessdw(coeffdwdata& coeffdata, const solvercontroltype& control);
+// The equations know no velocities of their own: a run starts with 0.
+void computeiniveldw(coeffdwdata& coeffdata, const solvercontroltype& control, View1<const double> faceinivel,
+                     View1<double> facevel, View2<double> faceulr, View2<double> facevlr, View2<double> nodeu,
+                     View2<double> nodev);
+
+// Before each outer iteration. The first of a step (updateinterp false) takes the face terms from the levels
+// at its start; they hold for the whole step.
+void precoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
+                const watertype& facewater, View1<double> cellinih, View1<const double> cellhguess,
+                View1<const double> cellz, View1<const double> cellvolstate, View1<const double> facevel,
+                solverprtgridtype& solverprtgrid, int q2dpt, bool updateinterp);
+void computebcfaceprtflowsdw(coeffdwdata& coeffdata, const solvercontroltype& control,
+                             const hydraulicsetuptype& setup, View1<const double> cellhguess,
+                             solverprtgridtype& solverprtgrid);
+void computefacegtermall(coeffdwdata& coeffdata, const solvercontroltype& control,
+                         const hydraulicsetuptype& setup, View1<const double> cellinih, bool useprt,
+                         const gridprtgeomtype* prtgrid);
+double computefacegtermone(const coeffdwdata& coeffdata, int k);
+void overridefacegterm65all(coeffdwdata& coeffdata, const hydraulicsetuptype& setup);
+
+// The system of an outer iteration: V(h) + coeff (h - cellinih) = rhs for every internal cell, in ft3. Levels
+// count from the start of the step, for large coefficients times high levels would lose what moves the water.
+void computecoeffrhsdw(coeffdwdata& coeffdata, dmatrix& coeff, View1<double> rhs,
+                       View1<const double> cellinivol, const solvercontroltype& control,
+                       const hydraulicsetuptype& setup, const solverprtgridtype& solverprtgrid);
+// Takes the flows of the boundaries from rhs. A stage is not among them: its boundary cell is a neighbour
+// like any other, whose level is known.
+void computecoeffrhsdwbdry(const coeffdwdata& coeffdata, View1<double> rhs, const solvercontroltype& control,
+                           const hydraulicsetuptype& setup, bool useprt, const gridprtgeomtype* prtgrid);
+
+// After each outer iteration, with the rise of every internal cell's level since the start of the step. A
+// uniform flow does not ask what there is: where it drained cells of water that they did not have, the
+// outlets give the missing water back, in rhs too.
+void postcoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, const hydraulicsetuptype& setup,
+                 View1<double> rhs, View1<const double> cellhrise, bool useprt,
+                 const gridprtgeomtype* prtgrid);
+
+// Flow through the faces, weighted between the start of the step and the levels cellh, ft3/s.
+void computecoeffdwfaceflow(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                            const hydraulicsetuptype& setup, View1<double> faceflow,
+                            View1<const double> cellh);
+double computefaceflowwfrc(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                           const hydraulicsetuptype& setup, View1<const double> cellh, int k);
+double postprocessthetaflowdwintface(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                                     View1<const double> cellinih, View1<const double> cellhguess, int face);
+
+// What goes out through every boundary cell, ft3/s; other entries stay.
+void postprocessbcflowdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                         const hydraulicsetuptype& setup, View1<const double> cellh,
+                         View1<double> cellbcflow);
+// The same of boundary cell j, at place cnt in the list of its kind.
+double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int cnt, const coeffdwdata& coeffdata,
+                                const solvercontroltype& control, View1<const double> cellh);
+double postprocessbcflowdwcellflow(const hydraulicsetuptype& setup, int j, int cnt);
+double postprocessbcflowdwcellratc(const hydraulicsetuptype& setup, int j, int cnt);
+double postprocessbcflowdwcellgrad(const hydraulicsetuptype& setup, int j, int cnt,
+                                   const coeffdwdata& coeffdata);
+double postprocessbcflowdwcellfgrad(const hydraulicsetuptype& setup, int j, int cnt,
+                                    const coeffdwdata& coeffdata);
+double postprocessbcflowdwcelligrad(const hydraulicsetuptype& setup, int j, int cnt,
+                                    const coeffdwdata& coeffdata);
+double postprocessbcflowdwcellflowvel(const hydraulicsetuptype& setup, int j, int cnt);
+double postprocessbcflowdwintcellflow(const hydraulicsetuptype& setup, int cnt);
+double postprocessbcflowdwintcellflowdrop(const hydraulicsetuptype& setup, int cnt);
+
+// Velocities at the levels cellh, ft/s: along the normal of each face, on both sides of it, and around each
+// node.
+void postprocessfaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                          const hydraulicsetuptype& setup, View1<double> facevel, View1<const double> cellh);
+void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                      const hydraulicsetuptype& setup, View1<double> facevel, View1<const double> cellh);
+void postprocessfaceuvdw(const coeffdwdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
+                         View2<double> facevlr);
+void computefaceuvdw(const coeffdwdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
+                     View2<double> facevlr);
+void postprocessnodeuvdw(const coeffdwdata& coeffdata, View2<const double> faceulr,
+                         View2<const double> facevlr, View2<double> nodeu, View2<double> nodev);
+void computenodeuvdw(const coeffdwdata& coeffdata, View2<const double> faceulr, View2<const double> facevlr,
+                     View2<double> nodeu, View2<double> nodev);
+
+// Speed of the uniform flow at the slope of the step's start, and bed shear stress, lb/ft2.
+void computecoeffdwfacevelmag(const coeffdwdata& coeffdata, View1<double> facevelmag);
+double computecoeffdwfacevelmagface(View1<const double> facehydrad, View1<const double> faceconvbyareastate,
+                                    View1<const double> facegterm, View1<double> facevelmag, int k);
+void computecoeffdwfaceshear(const coeffdwdata& coeffdata, double grav, View1<const double> facevelmag,
+                             View1<const double> facevel, View1<const double> waterdensity,
+                             View1<double> faceshear);
+double computecoeffdwfaceshearface(double grav, double waterdensity, View1<const double> facemanning,
+                                   View1<const double> facehydrad, View1<const double> facevelmag,
+                                   View1<const double> facevel, View1<double> faceshear, int k);
+void computecoeffdwfaceshearnn(const coeffdwdata& coeffdata, double grav, View1<const double> facevelmag,
+                               View1<const double> facevel, View1<double> faceshear);
+double computecoeffdwfaceshearnnface(double grav, double fmixdensity, View1<const double> facehydrad,
+                                     View1<const double> faceconvbyarea, View1<const double> facevelmag,
+                                     View1<const double> facevel, View1<double> faceshear, int k);
+
+// Gravity's part in a face's change of velocity over the step, ft/s.
+void computefacepresgradtermdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                               const hydraulicsetuptype& setup, View1<const double> cellh, View1<float> term);
+
+} // namespace solvercoeffdw
+} // namespace surface

@@ -1,0 +1,102 @@
+// What the diffusion-wave equations know of single faces and boundary cells, for their own sources.
+#pragma once
+
+#include "Common/src/Numbers.h"
+#include "Solver/src/SolverCoeffDw.h"
+
+namespace surface::solvercoeffdw {
+
+// A film of water does not flow. A radius that is not a number counts as dry.
+inline bool iswet(const bathstatetype& facebathstate, int k)
+{
+  return facebathstate.facehydradstate(k) > 1.0e-6;
+}
+
+inline int innercell(const coeffdwdata& coeffdata, int b)
+{
+  return coeffdata.gridgeom->facelcell(coeffdata.facefrombdrycell(b));
+}
+
+// Does the flow between a cell and its neighbour follow from their levels? A boundary cell counts when its
+// level is given.
+inline bool exchanges(const gridgeomtype& gridgeom, const hydraulicsetuptype& setup, int neighbour)
+{
+  return neighbour <= gridgeom.mi || setup.cellbdrytype(neighbour) == hydraulicsetup::stagecell;
+}
+
+// Nothing passes an edge without a condition, whatever level its boundary cell has.
+inline bool isclosed(const gridgeomtype& gridgeom, const hydraulicsetuptype& setup, int k)
+{
+  return setup.cellbdrytype(gridgeom.facercell(k)) == hydraulicsetup::closedcell;
+}
+
+// The wind along a face as a slope of the water surface.
+inline double windslope(const solvercontroltype& control, const hydraulicsetuptype& setup, int k)
+{
+  return setup.hasfacebdrywfrc ? setup.facebdrywfrc(k) / control.grav : 0;
+}
+
+// Calls take(b, flow) with the outflow of the boundary cells of one kind.
+template <class Flow, class Take>
+void eachofkind(View1<const int> cells, const Flow& flow, const Take& take)
+{
+  for (int i = 1; i <= cells.size(); ++i) take(cells(i), flow(cells(i), i));
+}
+
+// The boundaries with uniform flow under a given slope.
+template <class Take>
+void eachuniformflow(const coeffdwdata& coeffdata, const hydraulicsetuptype& setup, const Take& take)
+{
+  eachofkind(
+      setup.cellextbdrygradcell,
+      [&](int b, int i) { return postprocessbcflowdwcellgrad(setup, b, i, coeffdata); }, take);
+  eachofkind(
+      setup.cellextbdryfgradcell,
+      [&](int b, int i) { return postprocessbcflowdwcellfgrad(setup, b, i, coeffdata); }, take);
+  eachofkind(
+      setup.cellextbdryigradcell,
+      [&](int b, int i) { return postprocessbcflowdwcelligrad(setup, b, i, coeffdata); }, take);
+}
+
+// All boundaries whose flow does not follow from the levels: every kind but the stage. A cell of two kinds
+// comes twice.
+template <class Take>
+void eachgivenflow(const coeffdwdata& coeffdata, const hydraulicsetuptype& setup, const Take& take)
+{
+  eachofkind(
+      setup.cellextbdryflowcell, [&](int b, int i) { return postprocessbcflowdwcellflow(setup, b, i); },
+      take);
+  eachofkind(
+      setup.cellextbdryratccell, [&](int b, int i) { return postprocessbcflowdwcellratc(setup, b, i); },
+      take);
+  eachuniformflow(coeffdata, setup, take);
+  for (int i = 1; i <= setup.cellextbdryflowvelcellface.columns(); ++i) {
+    const int b = setup.cellextbdryflowvelcellface(1, i);
+    take(b, postprocessbcflowdwcellflowvel(setup, b, i));
+  }
+}
+
+// The boundaries with a given stage.
+template <class Take>
+void eachstageflow(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                   const hydraulicsetuptype& setup, View1<const double> cellh, const Take& take)
+{
+  eachofkind(
+      setup.cellextbdryhcell,
+      [&](int b, int i) { return postprocessbcflowdwcellh(setup, b, i, coeffdata, control, cellh); }, take);
+}
+
+// What is taken out within internal cells.
+template <class Take>
+void eachinnerflow(const hydraulicsetuptype& setup, const Take& take)
+{
+  eachofkind(
+      setup.cellintbdryflowcell, [&](int, int i) { return postprocessbcflowdwintcellflow(setup, i); }, take);
+  eachofkind(
+      setup.cellintbdryflowdropcell, [&](int, int i) { return postprocessbcflowdwintcellflowdrop(setup, i); },
+      take);
+  eachofkind(
+      setup.cellextbdrypipeoutletcell, [&](int, int i) { return setup.cellextbdrypipeoutletval(i); }, take);
+}
+
+} // namespace surface::solvercoeffdw

@@ -1,0 +1,103 @@
+#include "Solver/src/FaceLoops.h"
+#include "Solver/src/SolverCoeffDwFaces.h"
+
+#include <cmath>
+
+namespace surface::solvercoeffdw {
+
+namespace {
+
+// Uniform flow under the slope of the water surface along the outward normal of boundary cell b, less what
+// the inner cell could not give.
+double uniformflow(const coeffdwdata& coeffdata, int b, double slope)
+{
+  const int k = coeffdata.facefrombdrycell(b);
+  if (!iswet(coeffdata.facebathstate, k) || !(std::abs(slope) > 1.0e-10)) return 0;
+  const double flow = std::sqrt(std::abs(slope)) * coeffdata.facebathstate.faceconveyancestate(k);
+  return slope > 0 ? -flow : atleast(flow - coeffdata.cellflowcut(b), 0.0);
+}
+
+} // namespace
+
+void computecoeffdwfaceflow(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                            const hydraulicsetuptype& setup, View1<double> faceflow,
+                            View1<const double> cellh)
+{
+  foreachface(*coeffdata.gridgeom, false, nullptr,
+              [&](int k) { faceflow(k) = computefaceflowwfrc(coeffdata, control, setup, cellh, k); });
+  eachgivenflow(coeffdata, setup,
+                [&](int b, double flow) { faceflow(coeffdata.facefrombdrycell(b)) = flow; });
+}
+
+double computefaceflowwfrc(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                           const hydraulicsetuptype& setup, View1<const double> cellh, int k)
+{
+  if (isclosed(*coeffdata.gridgeom, setup, k)) return 0;
+  const double flow = postprocessthetaflowdwintface(coeffdata, control, setup.cellinih, cellh, k);
+  return flow - coeffdata.facebathstate.faceconveyancestate(k) * coeffdata.facegterm(k) *
+                    windslope(control, setup, k);
+}
+
+double postprocessthetaflowdwintface(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                                     View1<const double> cellinih, View1<const double> cellhguess, int face)
+{
+  if (!iswet(coeffdata.facebathstate, face)) return 0;
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  const int left = gridgeom.facelcell(face), right = gridgeom.facercell(face);
+  const double slope = (control.cncomplement * (cellinih(right) - cellinih(left)) +
+                        control.cn * (cellhguess(right) - cellhguess(left))) *
+                       gridgeom.facedistcentinv(face);
+  return coeffdata.facebathstate.faceconveyancestate(face) * coeffdata.facegterm(face) * slope;
+}
+
+void postprocessbcflowdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                         const hydraulicsetuptype& setup, View1<const double> cellh, View1<double> cellbcflow)
+{
+  const auto take = [&](int cell, double flow) { cellbcflow(cell) = flow; };
+  eachstageflow(coeffdata, control, setup, cellh, take);
+  eachgivenflow(coeffdata, setup, take);
+  eachinnerflow(setup, take);
+}
+
+double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int, const coeffdwdata& coeffdata,
+                                const solvercontroltype& control, View1<const double> cellh)
+{
+  return computefaceflowwfrc(coeffdata, control, setup, cellh, coeffdata.facefrombdrycell(j));
+}
+double postprocessbcflowdwcellflow(const hydraulicsetuptype& setup, int, int cnt)
+{
+  return setup.cellextbdryflowval(cnt);
+}
+double postprocessbcflowdwcellratc(const hydraulicsetuptype& setup, int, int cnt)
+{
+  return setup.cellextbdryratcval(cnt);
+}
+double postprocessbcflowdwcellgrad(const hydraulicsetuptype& setup, int j, int cnt,
+                                   const coeffdwdata& coeffdata)
+{
+  return uniformflow(coeffdata, j, setup.cellextbdrygradval(cnt));
+}
+double postprocessbcflowdwcellfgrad(const hydraulicsetuptype& setup, int j, int cnt,
+                                    const coeffdwdata& coeffdata)
+{
+  return uniformflow(coeffdata, j, setup.cellextbdryfgradval(cnt));
+}
+double postprocessbcflowdwcelligrad(const hydraulicsetuptype& setup, int j, int cnt,
+                                    const coeffdwdata& coeffdata)
+{
+  return uniformflow(coeffdata, j, setup.cellextbdryigradval(cnt));
+}
+double postprocessbcflowdwcellflowvel(const hydraulicsetuptype& setup, int, int cnt)
+{
+  return setup.cellextbdryflowvelval(1, cnt);
+}
+double postprocessbcflowdwintcellflow(const hydraulicsetuptype& setup, int cnt)
+{
+  return setup.cellintbdryflowval(cnt);
+}
+double postprocessbcflowdwintcellflowdrop(const hydraulicsetuptype& setup, int cnt)
+{
+  return setup.cellintbdryflowdropval(cnt);
+}
+
+} // namespace surface::solvercoeffdw

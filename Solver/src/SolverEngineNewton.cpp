@@ -1,0 +1,164 @@
+#include "Solver/src/SolverEngineStep.h"
+
+#include "LinearAlgebra/src/MatricesProducts.h"
+#include "Solver/src/SolverEngineHooks.h"
+#include "Solver/src/SolverEngineResults.h"
+
+#include <cmath>
+
+namespace surface::solverengine {
+
+namespace {
+
+constexpr double leastwetshare = 0.1;  // of a cell's plan area, wherever something is divided by its wet area
+constexpr double highestlevel = 1.0e6; // ft; nothing on earth is higher
+constexpr std::string_view ch_date_time_2d; // the engine knows no date
+
+void updatecellstate(solverenginetype& engine, bool startvdloopiter)
+{
+  if (startvdloopiter) gridbathstate::updatecellnstate(engine.cellbathstate, engine.cellh);
+  updatesolvercellstate(engine);
+}
+
+// The area with which a cell takes up water when its level changes. Below its bed it holds none, and an area
+// near 0 lets its neighbours supply it. But it fills up from there to its bed and beyond, and a cell that
+// nobody can supply must not fall without end.
+double storagearea(double area, double below, double lack)
+{
+  constexpr double leastshare = 0.001, deep = 1000;
+  if (!(below > 0)) return area;
+  return area * std::max(leastshare, lack > 0 ? lack / (lack + area * below) : std::min(below / deep, 1.0));
+}
+
+// What the cells lack, ft3, and the storage on the diagonal of their rows. The part of a cell's area that
+// falls with the level (cellarean) enters by its tangent at the level cellhn, or Newton's method might not
+// converge.
+void addstorage(solverenginetype& engine, dmatrix& matrix)
+{
+  if (engine.isupper)
+    matrices::produppertri_mv(engine.coeff, engine.cellhrise, engine.rhsnewton);
+  else
+    matrices::prod_mv(engine.coeff, engine.cellhrise, engine.rhsnewton);
+
+  const bathstatetype& state = engine.cellbathstate;
+  const bool hastangents = state.bathy->hasbathcellsnp;
+  const solvedcells cells(engine);
+#pragma omp parallel for schedule(static) if (cells.mi > serialitems)
+  for (int i = 1; i <= cells.mi; ++i) {
+    const int j = cells(i);
+    double lack = engine.rhs(j) - state.cellvolstate(j) - engine.rhsnewton(j);
+    double diagonal = matrices::getdiagentry(engine.coeff, j) +
+                      storagearea(state.cellareastate(j), engine.cellz(j) - engine.cellh(j), lack);
+    if (hastangents) {
+      lack += state.cellvolnstate(j) + state.cellareanstate(j) * (state.cellhstate(j) - state.cellhnstate(j));
+      diagonal -= state.cellareanstate(j);
+    }
+    engine.rhsnewton(j) = lack;
+    // A dry cell without neighbours in the water has nothing else to hold its level.
+    matrices::setdiagentry(matrix, i,
+                           diagonal > 0 ? diagonal : leastwetshare * engine.gridgeom->cellbatha(j));
+  }
+}
+
+void solvesystem(const solverenginetype& engine, const solvercontroltype& control,
+                 solverconvergencetype& conv, matrixsolvertype& matsolver, slssolvertype& slssolver,
+                 const dmatrix& matrix, View1<const double> rhs, View1<double> correction)
+{
+  // An upper triangle is for the direct solver, whatever the settings say by now.
+  if (control.slscontrol.matrixsolverid == 7 || engine.isupper) {
+    matrixsolver::solvematrix(matsolver, matrix, rhs, correction);
+    if (matsolver.error != 0) q2d_solve_is_unstable(engine.name, ch_date_time_2d);
+    return;
+  }
+  correction.fill(0);
+  slssolvermodule::prepareslssolver(slssolver, control.slscontrol, matrix);
+  slssolvermodule::solveslssolver(slssolver, conv.slsconv, control.slscontrol, rhs, correction);
+}
+
+// False when a level has left all reason.
+bool movelevels(solverenginetype& engine, View1<const double> correction)
+{
+  bool isunstable = false;
+  const solvedcells cells(engine);
+#pragma omp parallel for schedule(static) reduction(|| : isunstable) if (cells.mi > serialitems)
+  for (int i = 1; i <= cells.mi; ++i) {
+    const int j = cells(i);
+    engine.cellhrise(j) += correction(i);
+    engine.cellh(j) += correction(i);
+    isunstable = isunstable || !(std::abs(engine.cellh(j)) <= highestlevel);
+  }
+#pragma omp parallel for schedule(static) if (cells.m - cells.mi > serialitems)
+  for (int i = cells.mi + 1; i <= cells.m; ++i) {
+    const int j = cells(i);
+    engine.cellh(j) = engine.cellh(engine.cellbdryicell(j));
+  }
+  return !isunstable;
+}
+
+} // namespace
+
+void computecoeffnewtondynamic(solverenginetype& engine, bool firstinneriter, bool startvdloopiter)
+{
+  if (const gridprtgeomtype* prtgrid = solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid))
+    computeprtcoeffnewton(engine, *prtgrid, startvdloopiter);
+  else
+    computecoeffnewton(engine, firstinneriter, startvdloopiter);
+}
+
+void computecoeffnewton(solverenginetype& engine, bool firstinneriter, bool startvdloopiter)
+{
+  updatecellstate(engine, startvdloopiter);
+  if (firstinneriter) copyarray(engine.coeff.a, engine.coeffnewton.a);
+  addstorage(engine, engine.coeffnewton);
+}
+
+void computeprtcoeffnewton(solverenginetype& engine, const gridprtgeomtype& prtgrid, bool startvdloopiter)
+{
+  updatecellstate(engine, startvdloopiter);
+  computeprtmatrixsolvercoefficients(engine.prtcoeffnewton, engine.coeff, prtgrid);
+  addstorage(engine, engine.prtcoeffnewton);
+  for (int i = 1; i <= prtgrid.prtmi; ++i)
+    engine.prtrhsnewton(i) = engine.rhsnewton(prtgrid.cellfromprtcell(i));
+}
+
+void computeinnerresidualdynamic(solverenginetype& engine, solverconvergencetype& conv,
+                                 const solvercontroltype& control)
+{
+  const solvedcells cells(engine);
+#pragma omp parallel for schedule(static) if (cells.mi > serialitems)
+  for (int i = 1; i <= cells.mi; ++i) {
+    const int j = cells(i);
+    const double least = leastwetshare * engine.gridgeom->cellbatha(j);
+    engine.cellresinner(i) = engine.rhsnewton(j) / atleast(engine.cellbathstate.cellareastate(j), least);
+    engine.maskarray(i) = !(engine.cellh(j) <= engine.cellz(j));
+  }
+  const View1<const double> residuals = engine.cellresinner.view().part(1, cells.mi);
+  const View1<const std::uint8_t> wet = engine.maskarray.view().part(1, cells.mi);
+  solverconvergence::computeinnerresidualmax(conv, residuals, wet, cells.cellfromprtcell);
+  if (control.tolinnerresrms > 0) solverconvergence::computeinnerresidualrms(conv, residuals, wet);
+}
+
+void computeinnersolutiondynamic(solverenginetype& engine, const solvercontroltype& control,
+                                 const hydraulicsetuptype& setup, solverconvergencetype& conv,
+                                 bool updatebestinner)
+{
+  ++conv.iter;
+  ++conv.iterinner;
+  ++conv.iterinnerinner;
+  const bool useprt = solverpartialgrid::hasprtgrid(engine.solverprtgrid);
+  Array1<double>& correction = useprt ? engine.prtcellhcorr : engine.cellhcorr;
+  if (useprt)
+    solvesystem(engine, control, conv, engine.prtmatsolver, engine.prtslssolver, engine.prtcoeffnewton,
+                engine.prtrhsnewton, correction);
+  else
+    solvesystem(engine, control, conv, engine.matsolver, engine.slssolver, engine.coeffnewton,
+                engine.rhsnewton, correction);
+
+  if (!movelevels(engine, correction)) q2d_solve_is_unstable(engine.name, ch_date_time_2d);
+  engine.uptodatecellbath = false;
+  hydraulicsetup::overridehydraulicsbdryh(setup, *getsolverfacebathstate(engine, control), engine.cellh,
+                                          engine.cellz);
+  if (updatebestinner) updatebestinnersolution(engine, conv);
+}
+
+} // namespace surface::solverengine

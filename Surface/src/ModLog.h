@@ -1,0 +1,19 @@
+// The log file's name and its banners.
+#pragma once
+
+#include "Common/src/Text.h"
+
+#include <string>
+#include <string_view>
+
+namespace surface::mod_log {
+
+extern constinit Text<256> logfilename;
+
+void setlogfilename(std::string_view filename);
+// Connects the log unit and writes the opening banner. Answers 0, or the system's error code.
+int openlogfile();
+void closelogfile();
+void writelogfiledatetime(int unit);
+
+} // namespace surface::mod_log

@@ -1,0 +1,46 @@
+// What the entry points share: a host's arguments, and a subbasin's records.
+#pragma once
+
+#include "Common/src/Arrays.h"
+#include "Common/src/Numbers.h"
+
+#include <cstdint>
+#include <string_view>
+
+namespace surface {
+
+struct solverregiontype;
+struct subbasinbctype;
+struct subbasincontroltype;
+
+// A name in a host's field, which has 32 characters whatever length came with it.
+inline std::string_view namefield(const char* first) { return {first, 32}; }
+
+// A host's array; a count below 0 counts as 0.
+template <class T>
+View1<T> hostarray(T* first, std::int32_t count)
+{
+  return {first, atleast(count, 0)};
+}
+
+// The greatest number wraps to one that no mesh has.
+inline int countedfromone(std::int32_t index) { return int(unsigned(index) + 1U); }
+
+// A subbasin whose water can move.
+struct subbasin {
+  solverregiontype* region = nullptr;
+  subbasincontroltype* control = nullptr;
+  subbasinbctype* bc = nullptr;
+
+  explicit operator bool() const { return region; }
+};
+
+// None, after an error line that names the caller, when the subbasin doesn't exist or its flow has no initial
+// state.
+subbasin findsubbasin(std::string_view caller, std::string_view subbasinname);
+solverregiontype* findflow(std::string_view caller, std::string_view subbasinname);
+
+// Its mesh and tables were taken in.
+bool hasgeometry(const solverregiontype& region);
+
+} // namespace surface

@@ -1,0 +1,243 @@
+package qiv.surface;
+
+import java.util.ArrayList;
+import java.util.Arrays;
+import java.util.List;
+import java.util.function.DoubleBinaryOperator;
+
+/** A mesh of equal square cells over a terrain. Cell i + columns * j stands in column i and row j. */
+public final class RectangularMesh {
+  public enum Side {
+    SOUTH,
+    NORTH,
+    WEST,
+    EAST
+  }
+
+  private static final int SAMPLES = 8; // of the terrain along each side of a cell
+
+  public final int columns;
+  public final int rows;
+  public final double size; // of a cell, ft
+  public final MeshGeometry geometry = new MeshGeometry();
+
+  public RectangularMesh(int columns, int rows, double size) {
+    this.columns = columns;
+    this.rows = rows;
+    this.size = size;
+    buildFaces();
+    buildCells();
+    buildNodes();
+  }
+
+  /** With the boundary cells, one beyond each outer face. */
+  public int cells() {
+    return internalCells() + 2 * (columns + rows);
+  }
+
+  public int internalCells() {
+    return columns * rows;
+  }
+
+  public int faces() {
+    return columns * (rows + 1) + (columns + 1) * rows;
+  }
+
+  /** The outer faces on one side of the mesh. */
+  public MeshBoundary boundary(Side side) {
+    boolean vertical = side == Side.WEST || side == Side.EAST;
+    MeshBoundary boundary = new MeshBoundary();
+    boundary._faceIndex = new int[vertical ? rows : columns];
+    boundary._faceFraction = new double[boundary._faceIndex.length];
+    Arrays.fill(boundary._faceFraction, 1.0 / boundary._faceIndex.length);
+    for (int k = 0; k < boundary._faceIndex.length; ++k)
+      boundary._faceIndex[k] =
+          switch (side) {
+            case SOUTH -> faceSouthOf(k, 0);
+            case NORTH -> faceSouthOf(k, rows);
+            case WEST -> faceWestOf(0, k);
+            case EAST -> faceWestOf(columns, k);
+          };
+    return boundary;
+  }
+
+  /** What the terrain stores in each cell and lets through each face, up to a height above it. */
+  public MeshBathymetry bathymetry(DoubleBinaryOperator terrain, double manning, double height) {
+    MeshBathymetry tables = new MeshBathymetry();
+    List<double[]> tableRows = new ArrayList<>();
+    tables._cellVolumeElevationInfo = new int[cells()][2]; // boundary cells have no rows
+    for (int c = 0; c < internalCells(); ++c) {
+      tables._cellVolumeElevationInfo[c] = new int[] {tableRows.size(), SAMPLES + 1};
+      double west = size * (c % columns), south = size * (c / columns);
+      double[] ground = new double[SAMPLES * SAMPLES];
+      for (int s = 0; s < ground.length; ++s)
+        ground[s] = terrain.applyAsDouble(west + place(s % SAMPLES), south + place(s / SAMPLES));
+      for (double level : levels(ground, height))
+        tableRows.add(new double[] {level, size * size * meanDepth(ground, level)});
+    }
+    tables._cellVolumeElevationValues = tableRows.toArray(new double[0][]);
+
+    tableRows.clear();
+    tables._faceAreaElevationInfo = new int[faces()][];
+    for (int f = 0; f < faces(); ++f) {
+      tables._faceAreaElevationInfo[f] = new int[] {tableRows.size(), SAMPLES + 1};
+      double[] tail = geometry._nodeCoordinates[geometry._faceNodeIndices[f][0]];
+      double[] normal = geometry._faceNormalVector[f];
+      double[] ground = new double[SAMPLES];
+      for (int s = 0; s < SAMPLES; ++s)
+        ground[s] = terrain.applyAsDouble(tail[0] - normal[1] * place(s), tail[1] + normal[0] * place(s));
+      for (double level : levels(ground, height)) {
+        long wet = Arrays.stream(ground).filter(z -> z < level).count();
+        double perimeter = size * Math.max(wet, 1) / SAMPLES;
+        tableRows.add(new double[] {level, size * meanDepth(ground, level), perimeter, manning});
+      }
+    }
+    tables._faceAreaElevationValues = tableRows.toArray(new double[0][]);
+    return tables;
+  }
+
+  /** Of a sample along a side. */
+  private double place(int sample) {
+    return size * (sample + 0.5) / SAMPLES;
+  }
+
+  /** Equal steps from the lowest to the highest ground, and a last one above all. */
+  private static double[] levels(double[] ground, double height) {
+    double low = Arrays.stream(ground).min().orElseThrow();
+    double step = Math.max((Arrays.stream(ground).max().orElseThrow() - low) / (SAMPLES - 1), 0.01);
+    double[] levels = new double[SAMPLES + 1];
+    for (int r = 0; r < SAMPLES; ++r) levels[r] = low + r * step;
+    levels[SAMPLES] = levels[SAMPLES - 1] + height;
+    return levels;
+  }
+
+  private static double meanDepth(double[] ground, double level) {
+    return Arrays.stream(ground).map(z -> Math.max(level - z, 0)).average().orElseThrow();
+  }
+
+  /** One step outside the mesh stands the boundary cell. */
+  private int cell(int column, int row) {
+    int outer = internalCells();
+    if (row < 0) return outer + column;
+    if (row == rows) return outer + columns + column;
+    if (column < 0) return outer + 2 * columns + row;
+    if (column == columns) return outer + 2 * columns + rows + row;
+    return column + columns * row;
+  }
+
+  private int node(int column, int row) {
+    return column + (columns + 1) * row;
+  }
+
+  /** Of a cell, which may lie beyond the mesh. */
+  private int faceSouthOf(int column, int row) {
+    return column + columns * row;
+  }
+
+  private int faceWestOf(int column, int row) {
+    return columns * (rows + 1) + column + (columns + 1) * row;
+  }
+
+  /** Normals point north or east, but out of the mesh at its edge. */
+  private void buildFaces() {
+    geometry._faceNormalVector = new double[faces()][];
+    geometry._faceNodeIndices = new int[faces()][];
+    geometry._faceVectorLength = new double[faces()];
+    Arrays.fill(geometry._faceVectorLength, size);
+    for (int j = 0; j <= rows; ++j)
+      for (int i = 0; i < columns; ++i)
+        setFace(faceSouthOf(i, j), 0, j == 0 ? -1 : 1, node(i, j), node(i + 1, j));
+    for (int j = 0; j < rows; ++j)
+      for (int i = 0; i <= columns; ++i)
+        setFace(faceWestOf(i, j), i == 0 ? -1 : 1, 0, node(i, j + 1), node(i, j));
+  }
+
+  /** The nodes as they follow each other along a normal to the south or west. */
+  private void setFace(int face, double x, double y, int first, int second) {
+    boolean forward = x + y < 0;
+    geometry._faceNormalVector[face] = new double[] {x, y};
+    geometry._faceNodeIndices[face] = forward ? new int[] {first, second} : new int[] {second, first};
+  }
+
+  private void buildCells() {
+    geometry._numberInternalCells = internalCells();
+    geometry._maxNumberNodesPerCell = 4;
+    geometry._cellCoordinates = new double[cells()][];
+    geometry._cellBathAreas = new double[cells()];
+    geometry._cellFaceOrientationInfo = new int[cells()][];
+    geometry._cellFaceOrientationValues = new int[2 * faces()][];
+    geometry._cellNodeIndices = new int[cells()][];
+    for (int j = 0; j < rows; ++j)
+      for (int i = 0; i < columns; ++i) {
+        int c = cell(i, j);
+        geometry._cellCoordinates[c] = new double[] {size * (i + 0.5), size * (j + 0.5)};
+        geometry._cellBathAreas[c] = size * size;
+        geometry._cellNodeIndices[c] =
+            new int[] {node(i, j), node(i + 1, j), node(i + 1, j + 1), node(i, j + 1)};
+        geometry._cellFaceOrientationInfo[c] = new int[] {4 * c, 4};
+        int[][] sides = {
+          {faceSouthOf(i, j), j == 0 ? 1 : -1},
+          {faceWestOf(i + 1, j), 1},
+          {faceSouthOf(i, j + 1), 1},
+          {faceWestOf(i, j), i == 0 ? 1 : -1}
+        };
+        System.arraycopy(sides, 0, geometry._cellFaceOrientationValues, 4 * c, 4);
+      }
+    for (int i = 0; i < columns; ++i) {
+      setBoundaryCell(cell(i, -1), faceSouthOf(i, 0));
+      setBoundaryCell(cell(i, rows), faceSouthOf(i, rows));
+    }
+    for (int j = 0; j < rows; ++j) {
+      setBoundaryCell(cell(-1, j), faceWestOf(0, j));
+      setBoundaryCell(cell(columns, j), faceWestOf(columns, j));
+    }
+  }
+
+  /** It is no more than the outer side of its face. */
+  private void setBoundaryCell(int c, int face) {
+    int[] nodes = geometry._faceNodeIndices[face];
+    int position = 3 * internalCells() + c;
+    geometry._cellNodeIndices[c] = new int[] {nodes[1], nodes[0], -1, -1};
+    geometry._cellFaceOrientationInfo[c] = new int[] {position, 1};
+    geometry._cellFaceOrientationValues[position] = new int[] {face, -1};
+    geometry._cellCoordinates[c] =
+        new double[] {
+          0.5 * size * (nodes[0] % (columns + 1) + nodes[1] % (columns + 1)),
+          0.5 * size * (nodes[0] / (columns + 1) + nodes[1] / (columns + 1))
+        };
+  }
+
+  private void buildNodes() {
+    List<Integer> cellList = new ArrayList<>();
+    List<int[]> faceList = new ArrayList<>();
+    int nodes = (columns + 1) * (rows + 1);
+    geometry._nodeCoordinates = new double[nodes][];
+    geometry._nodeCellInfo = new int[nodes][];
+    geometry._nodeFaceOrientationInfo = new int[nodes][];
+    for (int n = 0; n < nodes; ++n) {
+      int i = n % (columns + 1), j = n / (columns + 1);
+      int firstCell = cellList.size(), firstFace = faceList.size();
+      // Face k lies between cells k and k + 1.
+      int[][] cells = {{i, j - 1}, {i, j}, {i - 1, j}, {i - 1, j - 1}};
+      int[] faces = {
+        i < columns ? faceSouthOf(i, j) : -1,
+        j < rows ? faceWestOf(i, j) : -1,
+        i > 0 ? faceSouthOf(i - 1, j) : -1,
+        j > 0 ? faceWestOf(i, j - 1) : -1
+      };
+      int start = 0; // at the edge of the mesh, behind the outside
+      for (int k = 0; k < 4; ++k) if (faces[k] >= 0 && faces[(k + 3) % 4] < 0) start = k;
+      for (int k = start; k < start + 4 && faces[k % 4] >= 0; ++k) {
+        int face = faces[k % 4], next = (k + 1) % 4;
+        cellList.add(cell(cells[k % 4][0], cells[k % 4][1]));
+        faceList.add(new int[] {face, geometry._faceNodeIndices[face][0] == n ? -1 : 1});
+        if (faces[next] < 0) cellList.add(cell(cells[next][0], cells[next][1]));
+      }
+      geometry._nodeCoordinates[n] = new double[] {size * i, size * j};
+      geometry._nodeCellInfo[n] = new int[] {firstCell, cellList.size() - firstCell};
+      geometry._nodeFaceOrientationInfo[n] = new int[] {firstFace, faceList.size() - firstFace};
+    }
+    geometry._nodeCellValues = cellList.stream().mapToInt(Integer::intValue).toArray();
+    geometry._nodeFaceOrientationValues = faceList.toArray(new int[0][]);
+  }
+}

@@ -233,7 +233,12 @@ void measure(const std::string& kind, int cells)
   const double analysis =
       seconds([&] { direct::analyse(solver, direct::Kind::symmetric, n, system.ia, system.ja); });
   direct::factoriseandsolve(solver, system.a, system.b, x); // takes the memory
-  const double ours = typicalseconds([&] { direct::factoriseandsolve(solver, system.a, system.b, x); });
+  Array1<double> others = system.a; // factors of old coefficients would stay as they are
+  for (double& coefficient : others) coefficient *= 1.5;
+  const double ours = typicalseconds([&] {
+    system.a.swap(others);
+    direct::factoriseandsolve(solver, system.a, system.b, x);
+  });
 
   std::vector<Eigen::Triplet<double>> entries;
   for (int i = 1; i <= n; ++i)

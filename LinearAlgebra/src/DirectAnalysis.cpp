@@ -1,5 +1,4 @@
-// Symbolic factorisation for the multifrontal method (Duff and Reid, ACM Trans.
-// Math. Softw. 9, 1983).
+// Symbolic factorisation for the multifrontal method (Duff and Reid, ACM Trans. Math. Softw. 9, 1983).
 #include "LinearAlgebra/src/DirectAnalysis.h"
 
 #include "Common/src/Numbers.h"
@@ -20,8 +19,8 @@ Array1<int> inverse(View1<const int> order)
   return place;
 }
 
-// The elimination tree (Liu, ACM Trans. Math. Softw. 12, 1986): the first later
-// column that each column changes.
+// The elimination tree (Liu, ACM Trans. Math. Softw. 12, 1986): the first later column that each column
+// changes.
 Array1<int> eliminationtree(const Lists<int>& graph)
 {
   const int n = graph.size();
@@ -45,8 +44,7 @@ Array1<int> countdescendants(View1<const int> parent)
   return descendants;
 }
 
-// The tree's nodes in an order that lists every subtree as one block, its root
-// last.
+// The tree's nodes in an order that lists every subtree as one block, its root last.
 Array1<int> postorder(View1<const int> parent)
 {
   const int n = parent.size();
@@ -62,10 +60,9 @@ Array1<int> postorder(View1<const int> parent)
   return order;
 }
 
-// Entries in each column of L, from the elimination tree in postorder (Gilbert,
-// Ng and Peyton, SIAM J. Matrix Anal. Appl. 15, 1994). The columns with an
-// entry in row i form a subtree that ends at i. Each of its leaves brings a
-// path of columns, and where two paths meet, one of them ends.
+// Entries in each column of L, from the elimination tree in postorder (Gilbert, Ng and Peyton, SIAM J. Matrix
+// Anal. Appl. 15, 1994). The columns with an entry in row i form a subtree that ends at i. Each of its leaves
+// brings a path of columns, and where two paths meet, one of them ends.
 Array1<int> columncounts(const Lists<int>& graph, View1<const int> parent)
 {
   const int n = graph.size();
@@ -125,8 +122,8 @@ fronttree supernodes(View1<const int> parent, View1<const int> count)
   return tree;
 }
 
-// Merges fronts with their parents where one front with a few zeros takes less
-// time than two (after Ashcraft and Grimes, ACM Trans. Math. Softw. 15, 1989).
+// Merges fronts with their parents where one front with a few zeros takes less time than two (after Ashcraft
+// and Grimes, ACM Trans. Math. Softw. 15, 1989).
 fronttree amalgamated(fronttree tree)
 {
   const int fronts = tree.size();
@@ -174,8 +171,8 @@ fronttree amalgamated(fronttree tree)
   return result;
 }
 
-// Renumbers the fronts so that every subtree is one block, and answers the
-// columns in the order of their fronts.
+// Renumbers the fronts so that every subtree is one block, and answers the columns in the order of their
+// fronts.
 Array1<int> sortfronts(fronttree& tree)
 {
   const Array1<int> order = postorder(tree.parent), place = inverse(order);
@@ -196,8 +193,8 @@ Array1<int> sortfronts(fronttree& tree)
   return columns;
 }
 
-// Panels of many rows keep off strides that are multiples of 4096 bytes, which
-// share their places in the cache.
+// Panels of many rows keep off strides that are multiples of 4096 bytes, which share their places in the
+// cache.
 int panelstride(int rows)
 {
   if (rows < 256) return (rows + 3) / 4 * 4;
@@ -292,12 +289,11 @@ void placeentries(analysis& result, const fronttree& tree, const Lists<int>& upd
     }
   }
   result.fronts(tree.size() + 1).entry = entries.items.size();
-  entries.items.resize(entries.items.size() + entrymargin);
   result.entries = std::move(entries.items);
 }
 
-// Where each front's update rows and the right-hand side lie in the parent, and
-// which of them are neighbours in both.
+// Where each front's update rows and the right-hand side lie in the parent, and which of them are neighbours
+// in both.
 void placeupdates(analysis& result, const Lists<int>& updates)
 {
   Array1<front>& fronts = result.fronts;
@@ -344,8 +340,8 @@ void placeupdates(analysis& result, const Lists<int>& updates)
 double fronttime(double pivots, double rows)
 {
   const double updates = rows - pivots;
-  return 120 + 0.03 * pivots * (rows * rows - pivots * rows + pivots * pivots / 3) + 0.25 * pivots * rows +
-         0.175 * updates * updates;
+  return 70 + 50 * std::ceil(pivots / 4) + 0.7 * pivots * rows +
+         0.011 * pivots * (rows * rows - pivots * rows + pivots * pivots / 3) + 0.33 * updates * updates;
 }
 
 analysis analysepattern(int n, View1<const int> ia, View1<const int> ja)

@@ -1,5 +1,4 @@
-// What a symmetric factorisation can know before it sees a value: the order of
-// the cells and the fronts.
+// What a symmetric factorisation can know before it sees a value: the order of the cells and the fronts.
 #pragma once
 
 #include "Common/src/Arrays.h"
@@ -7,8 +6,7 @@
 
 namespace surface::direct {
 
-// Fronts stand after their children, and a last one without pivots closes the
-// list.
+// Fronts stand after their children, and a last one without pivots closes the list.
 struct analysis {
   Array1<int> cells; // in the order in which they are eliminated
   Array1<front> fronts;

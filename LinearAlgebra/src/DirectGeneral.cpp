@@ -1,5 +1,4 @@
-// The method of Gilbert and Peierls (SIAM J. Sci. Stat. Comput. 9, 1988), by
-// rows.
+// The method of Gilbert and Peierls (SIAM J. Sci. Stat. Comput. 9, 1988), by rows.
 #include "LinearAlgebra/src/DirectGeneral.h"
 
 #include "LinearAlgebra/src/DirectOrdering.h"
@@ -10,8 +9,8 @@
 namespace surface::direct {
 namespace {
 
-// The diagonal entry is the pivot, which keeps the factors small, unless
-// another in its row is so many times as large.
+// The diagonal entry is the pivot, which keeps the factors small, unless another in its row is so many times
+// as large.
 constexpr double pivottolerance = 10;
 
 // One row of A while its earlier rows are subtracted.

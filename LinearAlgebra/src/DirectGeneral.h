@@ -14,16 +14,14 @@ struct growingrows {
   std::vector<double> values;
 };
 
-// A = L U with the rows of A in the order of the steps. Each step's pivot lies
-// in a column of its own.
+// A = L U with the rows of A in the order of the steps. Each step's pivot lies in a column of its own.
 struct generalfactors {
   Lists<int> columns;       // of the matrix entries in each row
   Array1<int> rows;         // of A, by step
   Array1<int> pivotcolumns; // by step
   Array1<double> pivots;
-  growingrows lower; // of L, by step; items are earlier steps
-  growingrows upper; // of U, by step; items are columns. The pivots belong to L
-                     // and are 1 here
+  growingrows lower; // of L without the pivots, by step; items are earlier steps
+  growingrows upper; // of U without its diagonal of 1, by step; items are columns
 };
 
 void analysegeneral(generalfactors& factors, int n, View1<const int> ia, View1<const int> ja);

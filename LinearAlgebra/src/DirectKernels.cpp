@@ -2,8 +2,7 @@
 
 #pragma GCC diagnostic ignored "-Wpsabi" // vectors pass between procedures for one processor only
 
-// A product and a sum may be rounded once here: that is faster and a little
-// more exact.
+// A product and a sum may be rounded once here: that is faster and a little more exact.
 #pragma GCC push_options
 #pragma GCC optimize("fp-contract=fast")
 

@@ -1,5 +1,5 @@
-// The arithmetic of the symmetric factorisation, compiled for several kinds of
-// x86-64 processors. Offsets and numbers of rows in these records count from 0.
+// The arithmetic of the symmetric factorisation, compiled for several kinds of x86-64 processors. Offsets and
+// numbers of rows in these records count from 0.
 #pragma once
 
 #include <cstdint>
@@ -8,18 +8,14 @@ namespace surface::direct {
 
 // Kernels may touch this many numbers behind a panel or an update matrix.
 inline constexpr int margin = 8;
-// They look ahead by so many matrix entries, also behind the last.
-inline constexpr int entrymargin = 48;
 // Rows in the longest run.
 inline constexpr int longestrun = 8;
 
-// A front is a few neighbouring columns of the factor L, its pivots, kept dense
-// over all rows that they touch. Its update rows are those of later columns.
-// The right-hand side is one more row at the end, so that factorising also
-// solves forward. The panel holds all this column by column, with the
-// reciprocals of L on the diagonal. The update matrix is what the pivots and
-// the children's updates add to later columns, over the update rows and on and
-// below its diagonal only. It goes to the parent, the front with the first of
+// A front is a few neighbouring columns of the factor L, its pivots, kept dense over all rows that they
+// touch. Its update rows are those of later columns. The right-hand side is one more row at the end, so that
+// factorising also solves forward. The panel holds all this column by column, with the reciprocals of L on
+// the diagonal. The update matrix is what the pivots and the children's updates add to later columns, over
+// the update rows and on and below its diagonal only. It goes to the parent, the front with the first of
 // these rows among its pivots.
 struct front {
   int firstpivot;
@@ -27,8 +23,7 @@ struct front {
   int updates;         // rows of later columns
   int stride;          // of the panel's columns
   int updatestride;    // of the update matrix's columns
-  int descendants;     // the fronts right before this one, which come to it through
-                       // its children
+  int descendants;     // the fronts right before this one, which depend on nothing but each other
   int parent;          // how far behind this front; 0: none
   int joined;          // update rows that are pivots of the parent
   int entry;           // first of its matrix entries
@@ -41,44 +36,37 @@ struct front {
   int rows() const { return pivots + updates + 1; }
 };
 
-// A matrix entry and where it belongs in the panel. The entries stand column by
-// column.
+// A matrix entry and where it belongs in the panel. The entries stand column by column.
 struct entry {
   int input;
   int place;
 };
 
-// What the fronts share.
+// What the fronts share. A front's update rows and its right-hand side have places: rows of the parent's
+// panel. Runs are rows that are neighbours in both; none goes on from the parent's pivots to its update rows.
 struct workspace {
   const entry* entries;
-  const int* places; // rows of the parent's panel where a front's update rows
-                     // and the right-hand side belong
-  const int* runs;   // first update row of each run of neighbours in both, and
-                     // the end of the last; a run doesn't go on from the parent's
-                     // pivots to its update rows
-  const int* cells;  // of the columns; they count from 1
+  const int* places;
+  const int* runs;  // the first row of each, and the end of a front's last
+  const int* cells; // of the columns; they count from 1
   double* panels;
-  double* vectors;    // for each front the solution at its rows
-  double* updates[3]; // update matrices: two stacks of this thread's, and the
-                      // memory of all threads
-  const double* a;    // matrix; null: solve with the present factors
-  const double* b;    // right-hand side; null: 0
-  double* x;          // solution
+  double* vectors;            // for each front the solution at its rows
+  double* updates[3];         // update matrices: this thread's two stacks, and the memory of all threads
+  const double* coefficients; // of the entries
+  const double* b;            // right-hand side; null: 0
+  double* x;                  // solution
 };
 
-// The procedures for one kind of processor. Fronts are given as pointers into
-// their list, ranges as the first and the one behind the last. Pieces of one
-// front start at whole groups of 4 rows or columns.
+// The procedures for one kind of processor. Fronts are given as pointers into their list, ranges as the first
+// and the one behind the last. Pieces of one front start at whole groups of 4 rows or columns.
 struct kernels {
-  // Fills the panel and the update matrix after the children's. Answers 0, or
-  // the number of the first pivot that is not above 0.
+  // Fills the panel and the update matrix after the children's. Answers 0, or the number of the first pivot
+  // that is not above 0.
   int (*factorise)(const workspace& work, const front* here);
 
-  // The same in pieces. First the matrix and the children's updates in the
-  // pivot columns from first to end,
+  // The same in pieces. First the matrix and the children's updates in the pivot columns from first to end,
   void (*assemble)(const workspace& work, const front* here, int first, int end);
-  // then L for some pivots, after all earlier ones are subtracted, down to a
-  // row; and for further rows,
+  // then L for some pivots, after all earlier ones are subtracted, down to a row; and for further rows,
   int (*factorisecolumns)(const workspace& work, const front* here, int first, int end, int rows);
   void (*solverows)(const workspace& work, const front* here, int first, int end, int row, int rowend);
   // then their product subtracted from a block of later pivot columns,

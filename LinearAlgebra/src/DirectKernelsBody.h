@@ -1,5 +1,5 @@
-// Included by DirectKernels.cpp once for each kind of processor, which gives
-// the number of lanes in its vectors.
+// Included by DirectKernels.cpp once for each kind of processor, which gives the number of lanes in its
+// vectors.
 
 using vec = double __attribute__((vector_size(8 * lanes)));
 using quad = double __attribute__((vector_size(32)));
@@ -21,6 +21,12 @@ inline void store(double* to, const V& value)
   __builtin_memcpy(to, &value, sizeof(V));
 }
 
+template <int lane>
+inline quad broadcast(const quad& a)
+{
+  return __builtin_shuffle(a, quadmask{lane, lane, lane, lane});
+}
+
 inline int smaller(int a, int b) { return a < b ? a : b; }
 inline int larger(int a, int b) { return a > b ? a : b; }
 // Rows are processed in groups of 4.
@@ -36,9 +42,8 @@ inline void foreachindex(Use&& use)
   }
 }
 
-// Calls use<vector, number>(row) for blocks of up to so many vectors that
-// together cover whole groups of rows. Long vectors start at multiples of their
-// length: a processor waits when it loads what two stores have just written.
+// Calls use<vector, number>(row) for blocks of up to so many vectors that together cover whole groups of
+// rows.
 template <int most, class Use>
 inline void foreachblock(int row, int end, Use&& use)
 {
@@ -49,8 +54,7 @@ inline void foreachblock(int row, int end, Use&& use)
     if (row < end) use.template operator()<quad, 1>(row);
 }
 
-// Calls use<N>(column) for columns from first to end, 4 at a time and then the
-// rest.
+// Calls use<N>(column) for columns from first to end, 4 at a time and then the rest.
 template <class Use>
 inline void foreachgroup(int first, int end, Use&& use)
 {
@@ -75,8 +79,7 @@ inline void storeblock(double* to, int stride, const V (&c)[M][N])
   foreachindex<M * N>([&]<int i> { store(to + i / M * stride + i % M * (sizeof(V) / 8), c[i % M][i / M]); });
 }
 
-// c -= a b, where a has M vectors of rows and b has N values in each of the
-// columns.
+// c -= a b, where a has M vectors of rows and b has N values in each of the columns.
 template <class V, int M, int N>
 inline void subtractproduct(int columns, const double* a, const double* b, int stride, V (&c)[M][N])
 {
@@ -87,13 +90,11 @@ inline void subtractproduct(int columns, const double* a, const double* b, int s
   }
 }
 
-// Adds the given columns of a child's update matrix to a matrix over all rows
-// of the parent.
+// Adds the given columns of a child's update matrix to a matrix over all rows of the parent.
 inline void addcolumns(const workspace& work, const front* child, int first, int end, double* target,
                        int stride)
 {
-  constexpr int columnblock = 64; // of long columns, so that the cache holds
-                                  // them from one run to the next
+  constexpr int columnblock = 64; // what the cache holds of long columns from one run to the next
   alignas(64) static constexpr long long masks[2 * longestrun] = {-1, -1, -1, -1, -1, -1, -1, -1};
   const double* const updates = work.updates[child->store] + child->update;
   const int* const places = work.places + child->place;
@@ -101,8 +102,7 @@ inline void addcolumns(const workspace& work, const front* child, int first, int
   for (int block = first; block < end; block += columnblock) {
     const int blockend = smaller(block + columnblock, end);
     for (const int* run = work.runs + child->run; run < lastrun; ++run) {
-      // Rows behind the run get 0 added. What a run has above the diagonal
-      // comes along and is never used.
+      // Rows behind the run get 0 added. What a run has above the diagonal comes along and is never used.
       const octetmask inrun = load<octetmask>(masks + longestrun - (run[1] - run[0]));
       const int columnend = smaller(run[1], blockend);
       for (int column = block; column < columnend; ++column) {
@@ -126,13 +126,10 @@ void assemble(const workspace& work, const front* here, int first, int end)
   double* const panel = work.panels + here->panel;
   const int begin = first * here->stride, size = (end - first) * here->stride;
   __builtin_memset(panel + begin, 0, sizeof(double) * size);
-  const entry* next = work.entries + here->entry;
-  const entry* const last = work.entries + here[1].entry;
-  while (next < last && next->place < begin) ++next;
-  for (; next < last && next->place < begin + size; ++next) {
-    __builtin_prefetch(work.a + next[entrymargin].input);
-    panel[next->place] += work.a[next->input];
-  }
+  int next = here->entry;
+  while (next < here[1].entry && work.entries[next].place < begin) ++next;
+  for (; next < here[1].entry && work.entries[next].place < begin + size; ++next)
+    panel[work.entries[next].place] += work.coefficients[next];
   if (work.b) {
     double* const rightside = panel + here->rows() - 1;
     const int* const cells = work.cells + here->firstpivot;
@@ -147,37 +144,41 @@ void assemble(const workspace& work, const front* here, int first, int end)
   });
 }
 
-// Factorises the N pivots from column j on, over their own group of rows. What
-// columns before the first change is done already. Answers the number of the
-// first bad pivot.
+// Factorises the N pivots from column j on, over their own group of rows, given what earlier columns change.
+// The pivots' own rows keep L D L^T: an entry of L counts times its column's diagonal. Answers the first bad
+// pivot's number.
 template <int N>
 inline int factorisegroup(double* panel, int stride, int first, int j)
 {
   const double* const before = panel + first * stride + j;
-  quad block[1][N];
-  loadblock(panel + j * stride + j, stride, block);
+  double* const diagonal = panel + j * stride + j;
+  quad block[1][N], multipliers[1][N];
+  loadblock(diagonal, stride, block);
   subtractproduct(j - first, before, before, stride, block);
-  // As L D L^T first, so that the square roots don't wait for each other.
-  double reciprocal[N];
+  double reciprocals[N];
   int bad = 0;
   foreachindex<N>([&]<int n> {
     const quad column = block[0][n];
-    double pivot = column[n];
-    if (!(pivot > 0 && pivot < 1e300)) {
+    quad pivot = broadcast<n>(column);
+    if (!(pivot[0] > 0 && pivot[0] < 1e300)) {
       if (bad == 0) bad = j + n + 1;
-      pivot = 1;
+      pivot = quad{} + 1;
     }
-    reciprocal[n] = 1 / pivot;
+    const quad reciprocal = 1 / pivot;
+    reciprocals[n] = reciprocal[0];
+    multipliers[0][n] = column * reciprocal;
     foreachindex<N>([&]<int m> {
-      if constexpr (m > n) block[0][m] -= column * (column[m] * reciprocal[n]);
+      if constexpr (m > n) block[0][m] -= multipliers[0][n] * broadcast<m>(column);
     });
   });
+  storeblock(diagonal, stride, multipliers);
   foreachindex<N>([&]<int n> {
-    constexpr quadmask ondiagonal = {-(n == 0), -(n == 1), -(n == 2), -(n == 3)};
-    const double root = __builtin_sqrt(reciprocal[n]);
-    block[0][n] = ondiagonal ? quad{} + root : block[0][n] * root;
+    const double root = __builtin_sqrt(reciprocals[n]);
+    foreachindex<4>([&]<int m> {
+      if constexpr (m >= N) diagonal[n * stride + m] = block[0][n][m] * root;
+    });
+    diagonal[n * stride + n] = root;
   });
-  storeblock(panel + j * stride + j, stride, block);
   return bad;
 }
 
@@ -191,11 +192,10 @@ inline void solvegroup(double* panel, int stride, int first, int j, int row, int
     loadblock(panel + j * stride + i, stride, block);
     subtractproduct(j - first, panel + first * stride + i, panel + first * stride + j, stride, block);
     foreachindex<N>([&]<int n> {
-      foreachindex<M>([&]<int m> {
-        foreachindex<n>([&]<int k> { block[m][n] -= block[m][k] * diagonal[k * stride + n]; });
-        block[m][n] *= diagonal[n * stride + n];
-      });
+      foreachindex<M * n>(
+          [&]<int k> { block[k % M][n] -= block[k % M][k / M] * diagonal[k / M * stride + n]; });
     });
+    foreachindex<M * N>([&]<int k> { block[k % M][k / M] *= diagonal[k / M * (stride + 1)]; });
     storeblock(panel + j * stride + i, stride, block);
   });
 }
@@ -220,9 +220,8 @@ inline void solvegroup(double* panel, int stride, int first, int j, int row, int
   });
 }
 
-// Subtracts from a matrix, on and below its diagonal, the product of the given
-// rows in some columns of a panel with their transpose. A fresh matrix counts
-// as 0.
+// Subtracts from a matrix, on and below its diagonal, the product of the given rows in some columns of a
+// panel with their transpose. A fresh matrix counts as 0.
 template <bool fresh>
 inline void subtractsquare(int columns, const double* rows, int stride, double* target, int targetstride,
                            int column, int columnend, int row, int rowend)
@@ -300,19 +299,27 @@ void forward(const workspace& work, const front* here)
   double* const panel = work.panels + here->panel;
   double* const z = work.vectors + here->vector;
   const int stride = here->stride, last = here->rows() - 1;
-  __builtin_memset(z, 0, sizeof(double) * last);
+  __builtin_memset(z + here->pivots, 0, sizeof(double) * here->updates);
   for (int pivot = 0; pivot < here->pivots; ++pivot)
     z[pivot] = work.b[work.cells[here->firstpivot + pivot] - 1];
-  foreachchild(here, [&](const front* child) {
-    const int* const places = work.places + child->place;
-    const double* const updates = work.vectors + child->vector + child->pivots;
-    for (int i = 0; i < child->updates; ++i) z[places[i]] += updates[i];
-  });
+  // In the order of a factorisation, which adds what children have for later columns at the end.
+  const auto addchildren = [&](bool topivots) {
+    foreachchild(here, [&](const front* child) {
+      const int* const places = work.places + child->place;
+      const double* const updates = work.vectors + child->vector + child->pivots;
+      const int end = topivots ? child->joined : child->updates;
+      for (int i = topivots ? 0 : child->joined; i < end; ++i) z[places[i]] += updates[i];
+    });
+  };
+  addchildren(true);
   for (int pivot = 0; pivot < here->pivots; ++pivot) {
     double* const column = panel + pivot * stride;
+    const int groupend = smaller((pivot | 3) + 1, here->pivots);
     column[last] = z[pivot] * column[pivot];
-    for (int i = pivot + 1; i < last; ++i) z[i] -= column[i] * column[last];
+    for (int i = pivot + 1; i < groupend; ++i) z[i] -= column[i] * z[pivot];
+    for (int i = groupend; i < last; ++i) z[i] -= column[i] * column[last];
   }
+  addchildren(false);
 }
 
 // The sums of 4 vectors.
@@ -346,9 +353,11 @@ inline void computesums(const quad (&a)[4], quad& sums)
     computesums(products, known);
     for (int n = N - 1; n >= 0; --n) {
       const double* const column = columns + n * stride + j;
-      double value = -known[n];
-      for (int m = n + 1; m < 4; ++m) value -= column[m] * group[m];
-      group[n] = value * column[n];
+      double value = known[n];
+      for (int m = N; m < 4; ++m) value += column[m] * group[m];
+      value *= -column[n];
+      for (int m = n + 1; m < N; ++m) value -= column[m] * group[m];
+      group[n] = value;
     }
     store(z + j, group);
   };

@@ -1,53 +1,59 @@
-// Nested dissection (George, SIAM J. Numer. Anal. 10, 1973): a few cells cut
-// the mesh in two halves that know nothing of each other. The halves come
-// first, each cut in the same way, and the separating cells last. Each cut is
-// the smallest one near the middle, found as a maximum flow (Dinic, Soviet
-// Math. Dokl. 11, 1970).
+// Nested dissection (George, SIAM J. Numer. Anal. 10, 1973): a few cells cut the mesh in two halves that know
+// nothing of each other. The halves come first, each cut in the same way, and the separating cells last. Each
+// cut is a smallest one near the middle, found as a maximum flow (Dinic, Soviet Math. Dokl. 11, 1970).
 #include "LinearAlgebra/src/DirectOrdering.h"
+
+#include "Common/src/Numbers.h"
 
 #include <algorithm>
 #include <atomic>
 #include <bit>
 #include <cmath>
 #include <cstdint>
+#include <numeric>
+#include <utility>
 #include <vector>
 
 namespace surface::direct {
 namespace {
 
-constexpr int leafcells = 60;     // parts up to this size are ordered by minimum degree
-constexpr int taskcells = 3000;   // parts above this size are worth a task of their own
-constexpr double bandshare = 0.3; // the cut is sought among this share of the
-                                  // cells on either side of the middle,
-constexpr double bandrows = 100;  // and at most this many times the root of their number
+constexpr int leafcells = 60;   // parts up to this size are ordered by minimum degree
+constexpr int taskcells = 3000; // parts above this size are worth a task of their own
+// The cut is sought among this share of a part's cells on either side of the middle, and among so many times
+// the root of their number at most.
+constexpr double bandshare = 0.25;
+constexpr double bandrows = 100;
 
-// Vertices between sources, which come first, and sinks, which come last. Flow
-// runs along paths from a source to a sink, and every vertex lies on one path
-// at most.
+// Vertices between sources, which come first, and sinks, which come last. Flow runs along paths from a source
+// to a sink, and every vertex lies on one path at most.
 struct flownetwork {
   static constexpr int outside = -1; // what a path has before its source and after its sink
+  struct range {
+    int first, last;
+    bool holds(int vertex) const { return vertex >= first && vertex <= last; }
+  };
   Lists<int> neighbours;
-  int lastsource = 0;
-  int firstsink = 0;
-  Array1<int> before, after;    // on the path through each vertex; 0: no path
-  Array1<std::uint8_t> entered; // vertices that more flow could enter,
-  Array1<int> level;            // and those that it could leave again, by the steps from a
-                                // source; 0: none
-  Array1<int> tried;            // neighbours of each vertex that the present level has done with
-  Array1<int> queue,
-      through; // vertices left by a new path, and the vertex entered after each
+  range sources, sinks;
+  Array1<int> before, after; // on the path through each vertex; 0: no path
+
+  // The latest search: the vertices that more flow could enter, and those that it could leave again, with the
+  // steps that it needs from a source; 0: it can't.
+  Array1<std::uint8_t> entered;
+  Array1<int> level;
+  Array1<int> queue;
+  Array1<int> tried;   // neighbours of each vertex that are done with at its level
+  Array1<int> through; // the vertices that a new path enters, each after the one in the queue
 
   flownetwork(Lists<int> graph, int lastsource, int firstsink)
-      : neighbours(std::move(graph)), lastsource(lastsource), firstsink(firstsink)
+      : neighbours(std::move(graph)), sources{1, lastsource}, sinks{firstsink, neighbours.size()}
   {
-    const int n = neighbours.size();
-    for (Array1<int>* array : {&before, &after, &level, &tried, &queue, &through}) array->allocate(n);
-    entered.allocate(n);
+    for (Array1<int>* array : {&before, &after, &level, &queue, &tried, &through})
+      array->allocate(sinks.last);
+    entered.allocate(sinks.last);
   }
   bool isfree(int vertex) const { return before(vertex) == 0; }
-  // Flow that enters a free vertex leaves it again. On another's path it takes
-  // over the rest of that path, whose own flow is thrown back to the vertex
-  // before.
+  // Flow that enters a free vertex leaves it again. On another's path it takes over the rest of that path,
+  // whose own flow is thrown back to the vertex before.
   int leavesfrom(int vertex) const { return isfree(vertex) ? vertex : before(vertex); }
 };
 
@@ -58,7 +64,7 @@ bool findlevels(flownetwork& net)
   net.level.fill(0);
   int found = 0;
   bool reached = false;
-  for (int source = 1; source <= net.lastsource; ++source) {
+  for (int source = net.sources.first; source <= net.sources.last; ++source) {
     net.entered(source) = 1;
     if (!net.isfree(source)) continue;
     net.level(source) = 1;
@@ -72,7 +78,7 @@ bool findlevels(flownetwork& net)
       const int left = net.leavesfrom(other);
       if (left == flownetwork::outside || net.level(left) != 0) return;
       net.level(left) = net.level(vertex) + 1;
-      if (left >= net.firstsink)
+      if (net.sinks.holds(left))
         reached = true;
       else
         net.queue(++found) = left;
@@ -84,19 +90,18 @@ bool findlevels(flownetwork& net)
   return reached;
 }
 
-// Lays the new path through the vertices left, and takes apart the old ones
-// that it crosses.
+// Lays the new path, and takes apart the old ones that it crosses.
 void addpath(flownetwork& net, int length)
 {
   net.before(net.queue(1)) = flownetwork::outside;
   for (int step = 1; step <= length; ++step) {
-    const int vertex = net.queue(step), entered = net.through(step);
+    const int vertex = net.queue(step), next = net.through(step);
     net.level(vertex) = 0;
-    if (entered == vertex)
+    if (next == vertex)
       net.before(vertex) = net.after(vertex) = 0;
     else {
-      net.after(vertex) = entered;
-      net.before(entered) = vertex;
+      net.after(vertex) = next;
+      net.before(next) = vertex;
     }
   }
   const int sink = net.through(length);
@@ -104,8 +109,8 @@ void addpath(flownetwork& net, int length)
   net.level(sink) = 0;
 }
 
-// Looks for a path from the source that climbs one level a step. A vertex that
-// leads nowhere isn't tried again.
+// Looks for a path from the source that climbs one level a step. A vertex that leads nowhere isn't tried
+// again.
 void climb(flownetwork& net, int source)
 {
   int length = 1;
@@ -124,32 +129,38 @@ void climb(flownetwork& net, int source)
     const int left = net.leavesfrom(other);
     if (left == flownetwork::outside || net.level(left) != net.level(vertex) + 1) continue;
     net.through(length) = other;
-    if (left >= net.firstsink) return addpath(net, length);
+    if (net.sinks.holds(left)) return addpath(net, length);
     net.queue(++length) = left;
   }
 }
 
-// Afterwards the vertices that more flow could enter but not leave are a
-// smallest cut between sources and sinks.
+// Afterwards the vertices that more flow could enter but not leave are the smallest cut nearest to the
+// sources.
 void maximiseflow(flownetwork& net)
 {
   while (findlevels(net)) {
     net.tried.fill(0);
-    for (int source = 1; source <= net.lastsource; ++source)
+    for (int source = net.sources.first; source <= net.sources.last; ++source)
       if (net.isfree(source)) climb(net, source);
   }
 }
 
-// The mesh while it is cut up. A part is a segment of the order and is named by
-// its first position: no two parts share a name, so threads can work on
-// different parts, and the result doesn't depend on them.
+// The same flow from the sinks to the sources.
+void reverse(flownetwork& net)
+{
+  std::swap(net.sources, net.sinks);
+  net.before.swap(net.after);
+  findlevels(net);
+}
+
+// The mesh while it is cut up. A part is a segment of the order and is named by its first position: no two
+// parts share a name, so threads can work on different parts, and the result doesn't depend on them.
 struct dissection {
   const Lists<int>& neighbours;
   Array1<int> order;    // cells, part by part
   Array1<int> part;     // of each cell
   Array1<int> queue;    // room for searches; a part uses its own segment
-  Array1<int> distance; // of each cell from the start of the latest search,
-                        // counted from 1
+  Array1<int> distance; // of each cell from the start of the latest search, counted from 1
   Array1<int> place;    // of each cell on the way through its part
   Array1<int> vertex;   // of each cell in the graph that its part is looking at; 0: none
 
@@ -160,20 +171,21 @@ struct dissection {
   }
 };
 
-// Another thread may be cutting a neighbour's part meanwhile; whatever is read
-// then is never the name of ours.
+// Another thread may be cutting a neighbour's part meanwhile; whatever is read then is never the name of
+// ours.
 int partof(dissection& mesh, int cell)
 {
   return std::atomic_ref(mesh.part(cell)).load(std::memory_order_relaxed);
 }
 
-void setpart(dissection& mesh, int cell, int part)
+void namepart(dissection& mesh, int first, int last)
 {
-  std::atomic_ref(mesh.part(cell)).store(part, std::memory_order_relaxed);
+  for (int i = first; i <= last; ++i)
+    std::atomic_ref(mesh.part(mesh.order(i))).store(first, std::memory_order_relaxed);
 }
 
-// Searches breadth-first from the start through the cells of the part that have
-// no distance yet. Puts them into the queue and answers their number.
+// Searches breadth-first from the start through the cells of the part that have no distance yet. Puts them
+// into the queue and answers their number.
 int search(dissection& mesh, int part, int start, View1<int> queue)
 {
   int found = 1;
@@ -190,28 +202,25 @@ int search(dissection& mesh, int part, int start, View1<int> queue)
   return found;
 }
 
-void cleardistance(dissection& mesh, View1<const int> cells)
+// The same from the start alone. Answers the cell found last.
+int searchafresh(dissection& mesh, int part, int start, View1<int> queue)
 {
-  for (const int cell : cells) mesh.distance(cell) = 0;
+  for (const int cell : queue) mesh.distance(cell) = 0;
+  return queue(search(mesh, part, start, queue));
 }
 
-// Sorts a connected part from one far end to the other: by the distance from
-// the first end minus that from the second. This place differs by at most 2
-// between neighbours. The queue holds a search through the part, whose last
-// cell is the first end.
+// Sorts a connected part from one far end to the other: by the distance from the first end minus that from
+// the second. This place differs by at most 2 between neighbours. The queue holds the cells in the order of a
+// search, so that the last one is the first end.
 void sortbetweenends(dissection& mesh, int part, View1<int> cells, View1<int> queue)
 {
-  const int n = cells.size();
-  const int firstend = queue(n);
-  cleardistance(mesh, cells);
-  search(mesh, part, firstend, queue);
-  const int secondend = queue(n);
+  const int firstend = queue(queue.size());
+  const int secondend = searchafresh(mesh, part, firstend, queue);
   const int length = mesh.distance(secondend);
   for (const int cell : cells) mesh.place(cell) = length + mesh.distance(cell);
-  cleardistance(mesh, cells);
-  search(mesh, part, secondend, queue);
+  searchafresh(mesh, part, secondend, queue);
 
-  Array1<int> next(2 * length, 0); // position for the next cell of each place
+  Array1<int> next(2 * length); // position for the next cell of each place
   for (const int cell : cells) {
     mesh.place(cell) -= mesh.distance(cell);
     ++next(mesh.place(cell) + 1);
@@ -221,8 +230,7 @@ void sortbetweenends(dissection& mesh, int part, View1<int> cells, View1<int> qu
   for (const int cell : queue) cells(next(mesh.place(cell))++) = cell;
 }
 
-// The cells around the middle of a sorted part, between those that surely lie
-// on either side.
+// The cells around the middle of a sorted part, between those that surely lie on either side.
 struct band {
   int first, last;           // positions in the part
   int lastsource, firstsink; // where the sides begin
@@ -243,8 +251,8 @@ band middleband(const dissection& mesh, View1<const int> cells)
   return middle;
 }
 
-// The band's cells as vertices, numbered in their order.
-Lists<int> bandgraph(dissection& mesh, int part, View1<const int> cells)
+// These cells as vertices, numbered in their order.
+Lists<int> subgraph(dissection& mesh, int part, View1<const int> cells)
 {
   const int n = cells.size();
   for (int i = 1; i <= n; ++i) mesh.vertex(cells(i)) = i;
@@ -263,133 +271,138 @@ Lists<int> bandgraph(dissection& mesh, int part, View1<const int> cells)
   return graph;
 }
 
-struct halves {
-  int left, right; // numbers of cells; the separating ones follow them
-};
+enum Side : std::uint8_t { left, right, between };
 
-// Cuts a connected part in two and puts the cells of the halves before those of
-// the cut.
-halves cut(dissection& mesh, int part, View1<int> cells, View1<int> queue)
+// Where the latest search, which came from one side, leaves each vertex.
+void findsides(const flownetwork& net, Side from, View1<Side> sides)
 {
-  sortbetweenends(mesh, part, cells, queue);
-  const band middle = middleband(mesh, cells);
-  const int skipped = middle.first - 1;
-  flownetwork net(bandgraph(mesh, part, cells.part(middle.first, middle.last)), middle.lastsource - skipped,
-                  middle.firstsink - skipped);
-  maximiseflow(net);
-
-  std::copy(cells.begin(), cells.end(), queue.begin());
-  const int n = cells.size();
-  int next = 0;
-  const auto take = [&](auto&& belongs) {
-    const int before = next;
-    for (int i = 1; i <= n; ++i)
-      if (belongs(i)) cells(++next) = queue(i);
-    return next - before;
-  };
-  const auto isleft = [&](int i) {
-    return i < middle.first || (i <= middle.last && net.level(i - skipped) != 0);
-  };
-  const auto iscut = [&](int i) {
-    return i >= middle.first && i <= middle.last && net.entered(i - skipped) && net.level(i - skipped) == 0;
-  };
-  halves result;
-  result.left = take(isleft);
-  result.right = take([&](int i) { return !isleft(i) && !iscut(i); });
-  take(iscut);
-  return result;
+  const Side opposite = from == left ? right : left;
+  for (int i = 1; i <= sides.size(); ++i)
+    sides(i) = net.level(i) != 0 ? from : net.entered(i) ? between : opposite;
 }
 
-// Orders a small part by minimum degree (Tinney and Walker, Proc. IEEE 55,
-// 1967). A word of bits holds the neighbours of each cell; cells outside the
-// part, which all come later, count as far as there are bits for them.
+int unbalance(const Array1<Side>& sides)
+{
+  return std::abs(
+      int(std::count(sides.begin(), sides.end(), left) - std::count(sides.begin(), sides.end(), right)));
+}
+
+// Finds a cut through the middle of a sorted part. Of the smallest ones it takes the nearest to one side or
+// to the other, whichever leaves more equal halves.
+Array1<Side> cut(dissection& mesh, int part, View1<const int> cells)
+{
+  const band middle = middleband(mesh, cells);
+  const int skipped = middle.first - 1;
+  flownetwork net(subgraph(mesh, part, cells.part(middle.first, middle.last)), middle.lastsource - skipped,
+                  middle.firstsink - skipped);
+  maximiseflow(net);
+  Array1<Side> sides(cells.size());
+  std::fill(sides.begin() + middle.last, sides.end(), right);
+  Array1<Side> others = sides;
+  findsides(net, left, sides.view().part(middle.first, middle.last));
+  reverse(net);
+  findsides(net, right, others.view().part(middle.first, middle.last));
+  return unbalance(sides) <= unbalance(others) ? sides : others;
+}
+
+// Orders a small part by minimum degree (Tinney and Walker, Proc. IEEE 55, 1967). A word of bits holds the
+// neighbours of each cell; cells outside the part, which all come later, count as far as there are bits for
+// them.
 void minimumdegree(dissection& mesh, int part, View1<int> cells)
 {
-  int known[64];
-  int bits = cells.size();
+  using bits = std::uint64_t;
+  constexpr int most = 64;
+  const int n = cells.size();
+  int known[most], count = n;
   std::copy(cells.begin(), cells.end(), known);
-  for (int i = 0; i < cells.size(); ++i) mesh.vertex(known[i]) = i + 1;
-  std::uint64_t neighbours[leafcells] = {};
-  for (int i = 0; i < cells.size(); ++i)
+  for (int i = 0; i < n; ++i) mesh.vertex(known[i]) = i + 1;
+  bits neighbours[leafcells] = {};
+  for (int i = 0; i < n; ++i)
     for (const int other : mesh.neighbours(known[i])) {
-      int bit = partof(mesh, other) == part
-                    ? mesh.vertex(other) - 1
-                    : int(std::find(known + cells.size(), known + bits, other) - known);
-      if (bit == bits && bits < 64) known[bits++] = other;
-      if (bit < bits) neighbours[i] |= std::uint64_t(1) << bit;
+      const int number = partof(mesh, other) == part
+                             ? mesh.vertex(other) - 1
+                             : int(std::find(known + n, known + count, other) - known);
+      if (number == most) continue;
+      if (number == count) known[count++] = other;
+      neighbours[i] |= bits(1) << number;
     }
-  std::uint64_t left = ~std::uint64_t(0) >> (64 - cells.size());
+
+  const auto foreachbit = [](bits set, auto&& use) {
+    for (; set != 0; set &= set - 1) use(std::countr_zero(set));
+  };
+  bits waiting = ~bits(0) >> (most - n);
   for (int& cell : cells) {
-    int best = 0, least = 65;
-    for (std::uint64_t rest = left; rest != 0; rest &= rest - 1) {
-      const int i = std::countr_zero(rest);
-      const int degree = std::popcount(neighbours[i]);
-      if (degree < least) {
+    int best = 0, least = most + 1;
+    foreachbit(waiting, [&](int i) {
+      if (const int degree = std::popcount(neighbours[i]); degree < least) {
         least = degree;
         best = i;
       }
-    }
+    });
     cell = known[best];
     mesh.vertex(cell) = 0;
-    left &= ~(std::uint64_t(1) << best);
-    for (std::uint64_t rest = neighbours[best] & left; rest != 0; rest &= rest - 1) {
-      const int i = std::countr_zero(rest);
-      neighbours[i] =
-          (neighbours[i] | neighbours[best]) & ~(std::uint64_t(1) << i) & ~(std::uint64_t(1) << best);
-    }
+    waiting &= ~(bits(1) << best);
+    foreachbit(neighbours[best] & waiting, [&](int i) {
+      neighbours[i] = (neighbours[i] | neighbours[best]) & ~(bits(1) << i) & ~(bits(1) << best);
+    });
   }
 }
 
-void namepart(dissection& mesh, int first, int last)
+// Puts the cells of a part's smaller parts one after the other. Answers their first positions, and the end of
+// the last; what lies behind that is ordered already.
+std::vector<int> split(dissection& mesh, int first, View1<int> cells, View1<int> queue)
 {
-  for (int i = first; i <= last; ++i) setpart(mesh, mesh.order(i), first);
+  const int n = cells.size();
+  for (const int cell : cells) mesh.distance(cell) = 0;
+  int found = search(mesh, first, cells(1), queue);
+  std::vector<int> firsts{first, first + found};
+  if (found < n) { // it isn't connected
+    for (const int cell : cells)
+      if (mesh.distance(cell) == 0) {
+        found += search(mesh, first, cell, queue.part(found + 1, n));
+        firsts.push_back(first + found);
+      }
+    std::copy(queue.begin(), queue.end(), cells.begin());
+    return firsts;
+  }
+  sortbetweenends(mesh, first, cells, queue);
+  const Array1<Side> sides = cut(mesh, first, cells);
+  std::copy(cells.begin(), cells.end(), queue.begin());
+  int next = 0;
+  firsts = {first};
+  for (const Side side : {left, right, between}) {
+    for (int i = 1; i <= n; ++i)
+      if (sides(i) == side) cells(++next) = queue(i);
+    if (side != between) firsts.push_back(first + next);
+  }
+  return firsts;
 }
 
-// Orders the cells of a part that has its name.
+// Orders the cells of a part.
 void dissect(dissection& mesh, int first, int last)
 {
   const View1<int> cells = mesh.order.view().part(first, last);
-  const View1<int> queue = mesh.queue.view().part(first, last);
-  const int n = cells.size();
-  if (n <= leafcells) return minimumdegree(mesh, first, cells);
-
-  std::vector<int> firsts; // of the parts that it falls into
-  cleardistance(mesh, cells);
-  const int found = search(mesh, first, cells(1), queue);
-  if (found == n) {
-    const halves sides = cut(mesh, first, cells, queue);
-    firsts = {first, first + sides.left, first + sides.left + sides.right};
-    namepart(mesh, firsts[2], last);
-  } else {
-    firsts = {first, first + found};
-    int next = found;
-    for (const int cell : cells)
-      if (mesh.distance(cell) == 0) {
-        next += search(mesh, first, cell, queue.part(next + 1, n));
-        firsts.push_back(first + next);
-      }
-    std::copy(queue.begin(), queue.end(), cells.begin());
-  }
+  if (cells.size() <= leafcells) return minimumdegree(mesh, first, cells);
+  const std::vector<int> firsts = split(mesh, first, cells, mesh.queue.view().part(first, last));
   const int parts = int(firsts.size()) - 1;
   for (int i = 1; i < parts; ++i) namepart(mesh, firsts[i], firsts[i + 1] - 1);
+  if (firsts[parts] <= last) namepart(mesh, firsts[parts], last);
   for (int i = 0; i < parts; ++i) {
-    dissection* const whole = &mesh; // the task may outlive this call, and
-                                     // takes along what is no reference
+    dissection* const whole = &mesh; // a task may outlive this call and its references
     const int from = firsts[i], to = firsts[i + 1] - 1;
 #pragma omp task if (to - from >= taskcells) firstprivate(whole, from, to)
     dissect(*whole, from, to);
   }
 }
 
-// All cells in the order of breadth-first searches, so that neighbours lie
-// close in memory.
+// All cells in the order of breadth-first searches, so that neighbours lie close in memory.
 Array1<int> searchorder(const Lists<int>& neighbours)
 {
+  const int n = neighbours.size();
   dissection mesh(neighbours);
   int found = 0;
-  for (int cell = 1; cell <= neighbours.size(); ++cell)
-    if (mesh.distance(cell) == 0)
-      found += search(mesh, 0, cell, mesh.queue.view().part(found + 1, neighbours.size()));
+  for (int cell = 1; cell <= n; ++cell)
+    if (mesh.distance(cell) == 0) found += search(mesh, 0, cell, mesh.queue.view().part(found + 1, n));
   return mesh.queue;
 }
 
@@ -422,24 +435,27 @@ Lists<int> renumbered(const Lists<int>& graph, View1<const int> order)
     length(i) = graph.length(order(i));
   }
   Lists<int> result(length);
-  for (int i = 1; i <= n; ++i)
-    std::transform(graph(order(i)).begin(), graph(order(i)).end(), result(i).begin(),
-                   [&](int other) { return number(other); });
+#pragma omp parallel for schedule(static) if (n > serialitems)
+  for (int i = 1; i <= n; ++i) {
+    const View1<const int> old = graph(order(i));
+    std::transform(old.begin(), old.end(), result(i).begin(), [&](int other) { return number(other); });
+  }
   return result;
 }
 
 Array1<int> eliminationorder(const Lists<int>& neighbours)
 {
+  const int n = neighbours.size();
   const Array1<int> cells = searchorder(neighbours);
   const Lists<int> graph = renumbered(neighbours, cells);
   dissection mesh(graph);
-  for (int i = 1; i <= graph.size(); ++i) mesh.order(i) = i;
-  namepart(mesh, 1, graph.size());
-#pragma omp parallel if (graph.size() > taskcells)
+  std::iota(mesh.order.begin(), mesh.order.end(), 1);
+  namepart(mesh, 1, n);
+#pragma omp parallel if (n > taskcells)
 #pragma omp single
-  dissect(mesh, 1, graph.size());
-  Array1<int> order(graph.size());
-  for (int i = 1; i <= graph.size(); ++i) order(i) = cells(mesh.order(i));
+  dissect(mesh, 1, n);
+  Array1<int> order(n);
+  for (int i = 1; i <= n; ++i) order(i) = cells(mesh.order(i));
   return order;
 }
 

@@ -9,12 +9,14 @@ namespace {
 // In nanoseconds.
 constexpr double leastsubtree = 5e3; // less isn't worth handing over
 constexpr double leastshared = 100e3;
+// Subtrees above this share of the time are divided. It doesn't depend on the threads, since a subtree is
+// also what keeps or renews its factors as a whole.
+constexpr double mostsubtrees = 100;
 
 std::int64_t updatesize(const front& here) { return std::int64_t(here.updatestride) * here.updates + margin; }
 
-// Places the update matrices below a subtree's root on two stacks, one for each
-// parity of the depth. A front pushes its own on one stack; what its children
-// left on the other is free afterwards.
+// Places the update matrices below a subtree's root on two stacks, one for each parity of the depth. A front
+// pushes its own on one stack; what its children left on the other is free afterwards.
 void fillstacks(Array1<front>& fronts, const subtree& tree, std::int64_t (&size)[2])
 {
   for (int f = tree.root - 1; f >= tree.first; --f)
@@ -44,7 +46,7 @@ schedule makeschedule(Array1<front>& fronts, int threads)
     if (fronts(f).parent != 0) time(f + fronts(f).parent) += time(f);
   }
 
-  const double mostsubtree = std::max(plan.time / (10 * threads), leastsubtree);
+  const double mostsubtree = std::max(plan.time / mostsubtrees, leastsubtree);
   const auto isupper = [&](int f) { return fronts(f).descendants > 0 && time(f) > mostsubtree; };
   std::vector<subtree> subtrees;
   std::vector<upperfront> alone, shared;

@@ -1,5 +1,4 @@
-// Who does what in a factorisation: many subtrees of fronts for single threads,
-// and a few fronts above them.
+// Who does what in a factorisation: many subtrees of fronts for single threads, and a few fronts above them.
 #pragma once
 
 #include "LinearAlgebra/src/DirectAnalysis.h"

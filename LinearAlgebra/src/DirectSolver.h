@@ -1,6 +1,6 @@
-// Direct solution of sparse linear systems: one pattern is analysed once, then
-// factorised and solved with new values as often as needed, by all threads that
-// OpenMP offers. The answer has the same bits for every number of threads.
+// Direct solution of sparse linear systems: one pattern is analysed once, then factorised and solved with new
+// values as often as needed, by all threads that OpenMP offers. The answer has the same bits for every number
+// of threads.
 #pragma once
 
 #include "Common/src/Arrays.h"
@@ -23,17 +23,14 @@ struct directsolver {
 
 namespace direct {
 
-// A symmetric matrix is positive definite, and only its entries on and above
-// the diagonal are read.
+// A symmetric matrix is positive definite, and only its entries on and above the diagonal are read.
 enum class Kind { symmetric, general };
 
-// Prepares for matrices of n rows with this pattern: row i has its entries from
-// ia(i) to ia(i + 1) - 1, in the columns ja. An entry may occur twice; its
-// values add up.
+// Prepares for matrices of n rows with this pattern: row i has its entries from ia(i) to ia(i + 1) - 1, in
+// the columns ja. An entry may occur twice; its values add up.
 void analyse(directsolver& solver, Kind kind, int n, View1<const int> ia, View1<const int> ja);
 
-// Both answer 0, or the number of the first row without a usable pivot; x then
-// means nothing.
+// Both answer 0, or the number of the first row without a usable pivot; x then means nothing.
 int factorise(directsolver& solver, View1<const double> a);
 int factoriseandsolve(directsolver& solver, View1<const double> a, View1<const double> b, View1<double> x);
 

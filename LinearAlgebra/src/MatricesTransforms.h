@@ -25,8 +25,8 @@ template <class T>
 void computelocaldroptolerancemax(View1<const T> coeff, scalar<T> droptol, scalar<T>& loctol);
 
 // B = R A with R = diag(rinv): rows divided by their sum of magnitudes, their length, their largest magnitude
-// or their diagonal entry. b has the pattern of a, or is a. Sums have a least value; a largest magnitude or a
-// diagonal entry of 0 leaves the row as it is.
+// or their diagonal entry. b has the pattern of a, or is a. Sums have a lower bound; a row whose largest
+// magnitude or diagonal entry is 0 stays as it is.
 template <class T>
 void scalerowsl1(const matrix<T>& a, matrix<T>& b, outvector<T> rinv);
 template <class T>

@@ -1,6 +1,7 @@
 #include "LinearAlgebra/src/MatrixSolver.h"
 
 #include <new>
+#include <omp.h>
 
 namespace surface::matrixsolver {
 namespace {
@@ -33,7 +34,9 @@ void solvematrix(matrixsolvertype& matsolver, const dmatrix& coeff, View1<const 
   if (matsolver.error != 0 || n == 0) return;
   try {
     if (matsolver.phase == 13 || matsolver.n != n) analyse(matsolver, coeff, n);
+    const double start = omp_get_wtime();
     if (direct::factoriseandsolve(matsolver.solver, coeff.a, rhs, sol) != 0) matsolver.error = zeropivot;
+    matsolver.seconds += omp_get_wtime() - start;
   } catch (const std::bad_alloc&) {
     matsolver.error = outofmemory;
     matsolver.phase = 13;

@@ -4,6 +4,7 @@
 #include "LinearAlgebra/src/SlsConvergence.h"
 #include "LinearAlgebra/src/SlsMessenger.h"
 
+#include <algorithm>
 #include <string>
 
 namespace surface::mklpardisomodule {
@@ -20,6 +21,20 @@ std::string_view errortext(int error)
   case -7: return ": Singular Diagonal Matrix";
   default: return ": Problem computing PARDISO solver";
   }
+}
+
+// Filters leave another pattern in each matrix.
+void noticepattern(mklpardisotype& mklpardiso)
+{
+  const dmatrix& mat = *mklpardiso.mat;
+  const View1<const int> columns = mat.ja.view().part(1, matrices::numnz(mat));
+  Lists<int>& known = mklpardiso.pattern;
+  if (std::ranges::equal(mat.ia.view(), known.start) && std::ranges::equal(columns, known.items)) return;
+  known.start.allocate(mat.ia.size());
+  std::ranges::copy(mat.ia.view(), known.start.begin());
+  known.items.allocate(columns.size());
+  std::ranges::copy(columns, known.items.begin());
+  resetmklpardiso(mklpardiso);
 }
 
 } // namespace
@@ -43,6 +58,7 @@ void resetmklpardiso(mklpardisotype& mklpardiso) { mklpardiso.solver.phase = 13;
 void solvemklpardiso(mklpardisotype& mklpardiso, slsconvtype& slsconv, const slscontroltype&,
                      View1<const double> rhs, View1<double> sol)
 {
+  noticepattern(mklpardiso);
   slsconvergencemodule::updateslsconv(slsconv);
   matrixsolver::solvematrix(mklpardiso.solver, *mklpardiso.mat, rhs, sol);
   messagemklpardiso(mklpardiso);

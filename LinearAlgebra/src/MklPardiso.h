@@ -14,6 +14,7 @@ struct mklpardisotype {
   Text<64> name;                // of the driver, for messages
   const dmatrix* mat = nullptr; // prepared last; belongs to the caller
   matrixsolvertype solver;
+  Lists<int> pattern; // columns by row, as analysed
 };
 
 namespace mklpardisomodule {
@@ -21,7 +22,7 @@ namespace mklpardisomodule {
 void initmklpardiso(mklpardisotype& mklpardiso, const slscontroltype& slscontrol, std::string_view name,
                     int idx);
 void preparemklpardiso(mklpardisotype& mklpardiso, const slscontroltype& slscontrol, const dmatrix& mat);
-// To be called when the pattern of the matrix has changed.
+// The next solve analyses the pattern afresh, as it does by itself when it meets another one.
 void resetmklpardiso(mklpardisotype& mklpardiso);
 void solvemklpardiso(mklpardisotype& mklpardiso, slsconvtype& slsconv, const slscontroltype& slscontrol,
                      View1<const double> rhs, View1<double> sol);

@@ -34,7 +34,8 @@ const dmatrix& relaxed(const relaxationtype& relaxation)
   return isrenumbered(relaxation) ? relaxation.matperm : *relaxation.mat;
 }
 
-// Neighbours lie less than a block apart. The numbers of the last preparation stay while the size does.
+// Blocks are so long that a row's neighbours lie in the next ones at most. The numbers stay while the size
+// does.
 void renumber(relaxationtype& relaxation, const dmatrix& mat)
 {
   const int n = mat.ia.size() - 1;
@@ -51,8 +52,8 @@ void renumber(relaxationtype& relaxation, const dmatrix& mat)
   relaxation.blockrows = std::max(bandwidth(matperm), n / mostblocks);
 }
 
-// Entries of rows that are still to come go first into a row's sum, so that little of it has to wait for the
-// row just done.
+// The last entries of a row go first into its sum (the first ones on the way back), so that little of it has
+// to wait for the row just done.
 template <int step>
 void sweep(relaxationtype& relaxation, View1<const double> rhs, View1<double> sol)
 {
@@ -92,7 +93,7 @@ struct system {
 };
 
 // The right-hand side and the solution in the order in which they are relaxed.
-system begin(relaxationtype& relaxation, View1<const double> rhs, View1<double> sol)
+system enter(relaxationtype& relaxation, View1<const double> rhs, View1<double> sol)
 {
   if (!isrenumbered(relaxation)) return {rhs, sol};
   reordermodule::gather(rhs, relaxation.perm, relaxation.rhsperm);
@@ -100,7 +101,7 @@ system begin(relaxationtype& relaxation, View1<const double> rhs, View1<double> 
   return {relaxation.rhsperm, relaxation.solperm};
 }
 
-void end(const relaxationtype& relaxation, View1<double> sol)
+void leave(const relaxationtype& relaxation, View1<double> sol)
 {
   if (isrenumbered(relaxation)) reordermodule::gather(relaxation.solperm, relaxation.perminv, sol);
 }
@@ -129,16 +130,16 @@ void precondition(relaxationtype& relaxation, Sweeps sweeps, int iterations, Vie
                   View1<double> z)
 {
   z.fill(0);
-  const auto [b, x] = begin(relaxation, v, z);
+  const auto [b, x] = enter(relaxation, v, z);
   relax(relaxation, sweeps, iterations, b, x);
-  end(relaxation, z);
+  leave(relaxation, z);
 }
 
 void solve(relaxationtype& relaxation, Sweeps sweeps, slsconvtype& slsconv, const slscontroltype& slscontrol,
            View1<const double> rhs, View1<double> sol)
 {
   using namespace slsconvergencemodule;
-  const auto [b, x] = begin(relaxation, rhs, sol);
+  const auto [b, x] = enter(relaxation, rhs, sol);
   const auto judge = [&, x = x] {
     judgeslsconv(slsconv, slscontrol,
                  computeslsconvresrmsiterfromcor(x.size(), 1 / slscontrol.relaxexp, slscontrol.alphaconv,
@@ -154,7 +155,7 @@ void solve(relaxationtype& relaxation, Sweeps sweeps, slsconvtype& slsconv, cons
     relax(relaxation, sweeps, 1, b, x);
     if (count == 1 || count == slscontrol.maxiterinner || count % slscontrol.intcheckconv == 0) judge();
   }
-  end(relaxation, sol);
+  leave(relaxation, sol);
   finishslsconv(slsconv, slscontrol, *relaxation.mat, rhs, sol);
 }
 

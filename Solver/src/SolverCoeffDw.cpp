@@ -16,12 +16,32 @@ namespace {
 constexpr Array1<double> coeffdwdata::*facearrays[] = {&coeffdwdata::facegradhn, &coeffdwdata::facegradht,
                                                        &coeffdwdata::facegterm, &coeffdwdata::facevelt,
                                                        &coeffdwdata::facecoeff};
-constexpr Array1<double> coeffdwdata::*cellarrays[] = {&coeffdwdata::cellhinterm, &coeffdwdata::cellflowcut};
+constexpr Array1<double> coeffdwdata::*cellarrays[] = {&coeffdwdata::cellhinterm, &coeffdwdata::outletrate};
+
+// A uniform flow does not ask what there is. Where the outlets of a cell could take more in the step than it
+// holds, their flow follows the water that is still there.
+void updateoutletrates(coeffdwdata& coeffdata, const solvercontroltype& control,
+                       const hydraulicsetuptype& setup, View1<const double> cellvolstate)
+{
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  Array1<double>& rate = coeffdata.outletrate;
+  rate.view().part(gridgeom.mi + 1, gridgeom.m).fill(0);
+  eachuniformflow(coeffdata, setup, [&](int b, double) { rate(innercell(coeffdata, b)) = 0; });
+  // At first these are flows, of the outlets and of all outlets of a cell together.
+  eachuniformflow(coeffdata, setup, [&](int b, double flow) {
+    rate(b) = atleast(flow, 0.0);
+    rate(innercell(coeffdata, b)) += rate(b);
+  });
+  eachuniformflow(coeffdata, setup, [&](int b, double) {
+    const int j = innercell(coeffdata, b);
+    rate(b) = control.dt * rate(j) > cellvolstate(j) ? rate(b) / atleast(cellvolstate(j), 1.0e-10) : 0;
+  });
+}
 
 // Face states, slopes and G from the levels at the start of the step.
 void updatefaceterms(coeffdwdata& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
-                     View1<double> cellinih, View1<const double> cellz, View1<const double> facevel,
-                     const gridprtgeomtype* prtgrid)
+                     View1<double> cellinih, View1<const double> cellz, View1<const double> cellvolstate,
+                     View1<const double> facevel, const gridprtgeomtype* prtgrid)
 {
   gridbathstate::updatefacestate(coeffdata.facebathstate, control.faceinterpmethod, cellinih, facevel);
   hydraulicsetup::overridehydraulicsbdryh(setup, coeffdata.facebathstate, cellinih, cellz);
@@ -29,6 +49,7 @@ void updatefaceterms(coeffdwdata& coeffdata, const solvercontroltype& control, h
   hydraulicsetup::updatehydraulicsetupbcratingcurves(setup, coeffdata.rcstate, coeffdata.facebathstate,
                                                      coeffdata.facefrombdrycell);
   overridefacegterm65all(coeffdata, setup);
+  updateoutletrates(coeffdata, control, setup, cellvolstate);
   coeffdata.uptodatecoeff = false;
 }
 
@@ -57,16 +78,12 @@ void allocatecoeffdwdata(coeffdwdata& coeffdata, int mm, int ee)
 {
   deallocatecoeffdwdata(coeffdata, false);
   for (const auto array : cellarrays) (coeffdata.*array).allocate(mm);
-  coeffdata.drycells.allocate(mm);
-  coeffdata.isdrycell.allocate(mm);
   for (const auto array : facearrays) (coeffdata.*array).allocate(ee);
 }
 
 void deallocatecoeffdwdata(coeffdwdata& coeffdata, bool inclhardpntrs)
 {
   for (const auto array : cellarrays) (coeffdata.*array).release();
-  coeffdata.drycells.release();
-  coeffdata.isdrycell.release();
   for (const auto array : facearrays) (coeffdata.*array).release();
   solvercoeffnn::deallocatecoeffdatann(coeffdata.coeffdatann);
   faceinterp::deallocateinterpfaces(coeffdata.velfaceinterp, inclhardpntrs);
@@ -80,15 +97,13 @@ void deallocatecoeffdwdata(coeffdwdata& coeffdata, bool inclhardpntrs)
   coeffdata.isnodebdry = {};
 }
 
-void preprocessdw(coeffdwdata& coeffdata, const solvercontroltype& control)
+void preprocessdw(coeffdwdata&, const solvercontroltype& control)
 {
   if (control.fricmethod == solvercontrol::nonnewtonianfriction) {
     printline("ERROR: SolverCoeffDw: This version has no friction of mud and debris: region: ",
               control.name.trim());
     stopprocess();
   }
-  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  coeffdata.cellflowcut.view().part(gridgeom.mi + 1, gridgeom.m).fill(0);
 }
 
 void computeiniveldw(coeffdwdata&, const solvercontroltype&, View1<const double>, View1<double> facevel,
@@ -112,7 +127,7 @@ void precoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, hydrau
   // The flows around the partial grid are those of the last face terms.
   computebcfaceprtflowsdw(coeffdata, control, setup, cellhguess, solverprtgrid);
   if (!updateinterp)
-    updatefaceterms(coeffdata, control, setup, cellinih, cellz, facevel,
+    updatefaceterms(coeffdata, control, setup, cellinih, cellz, cellvolstate, facevel,
                     solverpartialgrid::getcurrentprtgrid(solverprtgrid));
   q2d_compute1d(q2dpt, control, coeffdata.facebathstate, setup, cellhguess, cellz, cellvolstate);
 }

@@ -34,9 +34,9 @@ struct coeffdwdata {
   bathstatetype facebathstate;
   ratcstatetype rcstate;
   facegradtype facegrad;
-  Array1<double> cellflowcut; // what boundary cells had to leave of this step's uniform flow, ft3/s
-  Array1<int> drycells;       // work: cells that an outlet has drained
-  Array1<std::uint8_t> isdrycell;
+  // Flow of an outlet for each ft3 in the cell inside, 1/s, by boundary cell; 0 where it doesn't depend on
+  // that.
+  Array1<double> outletrate;
   bool uptodatecoeff = false; // the matrix holds the present face terms
 
   // The region's geometry
@@ -88,29 +88,31 @@ void computecoeffrhsdw(coeffdwdata& coeffdata, dmatrix& coeff, View1<double> rhs
 void computecoeffrhsdwbdry(const coeffdwdata& coeffdata, View1<double> rhs, const solvercontroltype& control,
                            const hydraulicsetuptype& setup, bool useprt, const gridprtgeomtype* prtgrid);
 
-// After each outer iteration, with the rise of every internal cell's level since the start of the step. A
-// uniform flow does not ask what there is: where it drained cells of water that they did not have, the
-// outlets give the missing water back, in rhs too.
-void postcoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, const hydraulicsetuptype& setup,
-                 View1<double> rhs, View1<const double> cellhrise, bool useprt,
-                 const gridprtgeomtype* prtgrid);
+// In each Newton system, of the partial grid if there is one: an outlet whose flow follows the water in its
+// cell works like further storage there.
+void addoutletstorage(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                      const hydraulicsetuptype& setup, dmatrix& coeffnewton, View1<double> rhsnewton,
+                      const gridprtgeomtype* prtgrid);
 
-// Flow through the faces, weighted between the start of the step and the levels cellh, ft3/s.
+// Flow through the faces, ft3/s, weighted between the start of the step and its end. cellhrise is what the
+// level of every internal cell rose over the step, also below its bed: so the flows account for every change
+// of volume.
 void computecoeffdwfaceflow(const coeffdwdata& coeffdata, const solvercontroltype& control,
                             const hydraulicsetuptype& setup, View1<double> faceflow,
-                            View1<const double> cellh);
+                            View1<const double> cellhrise);
 double computefaceflowwfrc(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                           const hydraulicsetuptype& setup, View1<const double> cellh, int k);
+                           const hydraulicsetuptype& setup, View1<const double> cellhrise, int k);
+// The same from levels, without wind.
 double postprocessthetaflowdwintface(const coeffdwdata& coeffdata, const solvercontroltype& control,
                                      View1<const double> cellinih, View1<const double> cellhguess, int face);
 
 // What goes out through every boundary cell, ft3/s; other entries stay.
 void postprocessbcflowdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                         const hydraulicsetuptype& setup, View1<const double> cellh,
+                         const hydraulicsetuptype& setup, View1<const double> cellhrise,
                          View1<double> cellbcflow);
 // The same of boundary cell j, at place cnt in the list of its kind.
 double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int cnt, const coeffdwdata& coeffdata,
-                                const solvercontroltype& control, View1<const double> cellh);
+                                const solvercontroltype& control, View1<const double> cellhrise);
 double postprocessbcflowdwcellflow(const hydraulicsetuptype& setup, int j, int cnt);
 double postprocessbcflowdwcellratc(const hydraulicsetuptype& setup, int j, int cnt);
 double postprocessbcflowdwcellgrad(const hydraulicsetuptype& setup, int j, int cnt,
@@ -123,12 +125,13 @@ double postprocessbcflowdwcellflowvel(const hydraulicsetuptype& setup, int j, in
 double postprocessbcflowdwintcellflow(const hydraulicsetuptype& setup, int cnt);
 double postprocessbcflowdwintcellflowdrop(const hydraulicsetuptype& setup, int cnt);
 
-// Velocities at the levels cellh, ft/s: along the normal of each face, on both sides of it, and around each
-// node.
+// Velocities at the end of the step, ft/s: along the normal of each face, on both sides of it, and around
+// each node.
 void postprocessfaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                          const hydraulicsetuptype& setup, View1<double> facevel, View1<const double> cellh);
+                          const hydraulicsetuptype& setup, View1<double> facevel,
+                          View1<const double> cellhrise);
 void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                      const hydraulicsetuptype& setup, View1<double> facevel, View1<const double> cellh);
+                      const hydraulicsetuptype& setup, View1<double> facevel, View1<const double> cellhrise);
 void postprocessfaceuvdw(const coeffdwdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
                          View2<double> facevlr);
 void computefaceuvdw(const coeffdwdata& coeffdata, View1<const double> facevel, View2<double> faceulr,

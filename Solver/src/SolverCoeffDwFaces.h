@@ -24,10 +24,14 @@ inline bool exchanges(const gridgeomtype& gridgeom, const hydraulicsetuptype& se
   return neighbour <= gridgeom.mi || setup.cellbdrytype(neighbour) == hydraulicsetup::stagecell;
 }
 
-// Nothing passes an edge without a condition, whatever level its boundary cell has.
-inline bool isclosed(const gridgeomtype& gridgeom, const hydraulicsetuptype& setup, int k)
+// How much higher the water stands on the right of face k than on its left: at the start of the step, and
+// with a share of what the levels rose since. A given stage does not rise.
+inline double levelstep(const gridgeomtype& gridgeom, const hydraulicsetuptype& setup,
+                        View1<const double> cellhrise, double share, int k)
 {
-  return setup.cellbdrytype(gridgeom.facercell(k)) == hydraulicsetup::closedcell;
+  const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
+  const double rise = (right <= gridgeom.mi ? cellhrise(right) : 0) - cellhrise(left);
+  return setup.cellinih(right) - setup.cellinih(left) + share * rise;
 }
 
 // The wind along a face as a slope of the water surface.
@@ -79,11 +83,12 @@ void eachgivenflow(const coeffdwdata& coeffdata, const hydraulicsetuptype& setup
 // The boundaries with a given stage.
 template <class Take>
 void eachstageflow(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                   const hydraulicsetuptype& setup, View1<const double> cellh, const Take& take)
+                   const hydraulicsetuptype& setup, View1<const double> cellhrise, const Take& take)
 {
   eachofkind(
       setup.cellextbdryhcell,
-      [&](int b, int i) { return postprocessbcflowdwcellh(setup, b, i, coeffdata, control, cellh); }, take);
+      [&](int b, int i) { return postprocessbcflowdwcellh(setup, b, i, coeffdata, control, cellhrise); },
+      take);
 }
 
 // What is taken out within internal cells.

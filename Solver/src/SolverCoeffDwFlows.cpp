@@ -7,35 +7,37 @@ namespace surface::solvercoeffdw {
 
 namespace {
 
-// Uniform flow under the slope of the water surface along the outward normal of boundary cell b, less what
-// the inner cell could not give.
+// Uniform flow under the slope of the water surface along the outward normal of boundary cell b.
 double uniformflow(const coeffdwdata& coeffdata, int b, double slope)
 {
+  if (const double rate = coeffdata.outletrate(b))
+    return rate * coeffdata.coeffdatann.cellbathstate->cellvolstate(innercell(coeffdata, b));
   const int k = coeffdata.facefrombdrycell(b);
   if (!iswet(coeffdata.facebathstate, k) || !(std::abs(slope) > 1.0e-10)) return 0;
   const double flow = std::sqrt(std::abs(slope)) * coeffdata.facebathstate.faceconveyancestate(k);
-  return slope > 0 ? -flow : atleast(flow - coeffdata.cellflowcut(b), 0.0);
+  return slope > 0 ? -flow : flow;
 }
 
 } // namespace
 
 void computecoeffdwfaceflow(const coeffdwdata& coeffdata, const solvercontroltype& control,
                             const hydraulicsetuptype& setup, View1<double> faceflow,
-                            View1<const double> cellh)
+                            View1<const double> cellhrise)
 {
   foreachface(*coeffdata.gridgeom, false, nullptr,
-              [&](int k) { faceflow(k) = computefaceflowwfrc(coeffdata, control, setup, cellh, k); });
+              [&](int k) { faceflow(k) = computefaceflowwfrc(coeffdata, control, setup, cellhrise, k); });
   eachgivenflow(coeffdata, setup,
                 [&](int b, double flow) { faceflow(coeffdata.facefrombdrycell(b)) = flow; });
 }
 
 double computefaceflowwfrc(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                           const hydraulicsetuptype& setup, View1<const double> cellh, int k)
+                           const hydraulicsetuptype& setup, View1<const double> cellhrise, int k)
 {
-  if (isclosed(*coeffdata.gridgeom, setup, k)) return 0;
-  const double flow = postprocessthetaflowdwintface(coeffdata, control, setup.cellinih, cellh, k);
-  return flow - coeffdata.facebathstate.faceconveyancestate(k) * coeffdata.facegterm(k) *
-                    windslope(control, setup, k);
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  if (!iswet(coeffdata.facebathstate, k) || !exchanges(gridgeom, setup, gridgeom.facercell(k))) return 0;
+  const double slope = levelstep(gridgeom, setup, cellhrise, control.cn, k) * gridgeom.facedistcentinv(k) -
+                       windslope(control, setup, k);
+  return coeffdata.facebathstate.faceconveyancestate(k) * coeffdata.facegterm(k) * slope;
 }
 
 double postprocessthetaflowdwintface(const coeffdwdata& coeffdata, const solvercontroltype& control,
@@ -51,18 +53,19 @@ double postprocessthetaflowdwintface(const coeffdwdata& coeffdata, const solverc
 }
 
 void postprocessbcflowdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                         const hydraulicsetuptype& setup, View1<const double> cellh, View1<double> cellbcflow)
+                         const hydraulicsetuptype& setup, View1<const double> cellhrise,
+                         View1<double> cellbcflow)
 {
   const auto take = [&](int cell, double flow) { cellbcflow(cell) = flow; };
-  eachstageflow(coeffdata, control, setup, cellh, take);
+  eachstageflow(coeffdata, control, setup, cellhrise, take);
   eachgivenflow(coeffdata, setup, take);
   eachinnerflow(setup, take);
 }
 
 double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int, const coeffdwdata& coeffdata,
-                                const solvercontroltype& control, View1<const double> cellh)
+                                const solvercontroltype& control, View1<const double> cellhrise)
 {
-  return computefaceflowwfrc(coeffdata, control, setup, cellh, coeffdata.facefrombdrycell(j));
+  return computefaceflowwfrc(coeffdata, control, setup, cellhrise, coeffdata.facefrombdrycell(j));
 }
 double postprocessbcflowdwcellflow(const hydraulicsetuptype& setup, int, int cnt)
 {

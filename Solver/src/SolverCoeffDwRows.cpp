@@ -79,7 +79,8 @@ void computecoeffrhsdw(coeffdwdata& coeffdata, dmatrix& coeff, View1<double> rhs
     }
     coeffdata.uptodatecoeff = !prtgrid;
   }
-  std::copy(rowrhs.begin(), rowrhs.end(), rhs.begin());
+#pragma omp parallel for schedule(static) if (gridgeom.mi > serialitems)
+  for (int j = 1; j <= gridgeom.mi; ++j) rhs(j) = rowrhs(j);
   computecoeffrhsdwbdry(coeffdata, rhs, control, setup, prtgrid, prtgrid);
 }
 
@@ -88,10 +89,24 @@ void computecoeffrhsdwbdry(const coeffdwdata& coeffdata, View1<double> rhs, cons
 {
   const auto iscellinpartialgrid = [&](int j) { return !useprt || prtgrid->prtcellfromcell(j) != 0; };
   eachgivenflow(coeffdata, setup, [&](int b, double flow) {
-    if (iscellinpartialgrid(b)) rhs(innercell(coeffdata, b)) -= control.dt * flow;
+    if (coeffdata.outletrate(b) == 0 && iscellinpartialgrid(b))
+      rhs(innercell(coeffdata, b)) -= control.dt * flow;
   });
   eachinnerflow(setup, [&](int j, double flow) {
     if (iscellinpartialgrid(j)) rhs(j) -= control.dt * flow;
+  });
+}
+
+void addoutletstorage(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                      const hydraulicsetuptype& setup, dmatrix& coeffnewton, View1<double> rhsnewton,
+                      const gridprtgeomtype* prtgrid)
+{
+  const View1<const double> area = coeffdata.coeffdatann.cellbathstate->cellareastate;
+  eachuniformflow(coeffdata, setup, [&](int b, double flow) {
+    const int j = innercell(coeffdata, b), row = prtgrid ? prtgrid->prtcellfromcell(j) : j;
+    if (coeffdata.outletrate(b) == 0 || row < 1 || !(flow > 0)) return;
+    rhsnewton(row) -= control.dt * flow;
+    matrices::addtodiagentry(coeffnewton, row, control.dt * coeffdata.outletrate(b) * area(j));
   });
 }
 

@@ -8,32 +8,33 @@
 namespace surface::solvercoeffdw {
 
 void postprocessfaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                          const hydraulicsetuptype& setup, View1<double> facevel, View1<const double> cellh)
+                          const hydraulicsetuptype& setup, View1<double> facevel,
+                          View1<const double> cellhrise)
 {
-  computefaceveldw(coeffdata, control, setup, facevel, cellh);
+  computefaceveldw(coeffdata, control, setup, facevel, cellhrise);
   hydraulicsetup::overridehydraulicsfacebcvelfromflowvel(setup, facevel);
 }
 
 void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                      const hydraulicsetuptype& setup, View1<double> facevel, View1<const double> cellh)
+                      const hydraulicsetuptype& setup, View1<double> facevel, View1<const double> cellhrise)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const bathstatetype& state = coeffdata.facebathstate;
   foreachface(gridgeom, false, nullptr, [&](int k) {
-    if (!iswet(state, k) || isclosed(gridgeom, setup, k)) {
-      facevel(k) = 0;
-      return;
-    }
-    const double rise = cellh(gridgeom.facercell(k)) - cellh(gridgeom.facelcell(k));
-    facevel(k) = state.faceconvbyareastate(k) * coeffdata.facegterm(k) *
-                 (rise * gridgeom.facedistcentinv(k) - windslope(control, setup, k));
+    facevel(k) = 0;
+    if (!iswet(state, k) || !exchanges(gridgeom, setup, gridgeom.facercell(k))) return;
+    const double slope = levelstep(gridgeom, setup, cellhrise, 1, k) * gridgeom.facedistcentinv(k) -
+                         windslope(control, setup, k);
+    facevel(k) = state.faceconvbyareastate(k) * coeffdata.facegterm(k) * slope;
   });
-  // A boundary has its flow through the face, whatever the levels say.
+  // A boundary has its flow through the face, whatever the levels say. Where hardly any water stands, it runs
+  // no faster than down a slope of 1.
   const auto take = [&](int b, double flow) {
     const int k = coeffdata.facefrombdrycell(b);
-    facevel(k) = iswet(state, k) ? flow / atleast(state.faceareastate(k), 1.0e-10) : 0;
+    const double fastest = iswet(state, k) ? state.faceconvbyareastate(k) : 0;
+    facevel(k) = std::clamp(flow / atleast(state.faceareastate(k), 1.0e-10), -fastest, fastest);
   };
-  eachstageflow(coeffdata, control, setup, cellh, take);
+  eachstageflow(coeffdata, control, setup, cellhrise, take);
   eachgivenflow(coeffdata, setup, take);
 }
 

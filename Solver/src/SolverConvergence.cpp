@@ -40,10 +40,21 @@ void clear(const solverconvergencetype& conv, outerlog<T>& entries)
 // The first masked entry of the greatest size; 0 when none is masked.
 int largestentry(View1<const double> values, View1<const std::uint8_t> mask)
 {
-  int largest = 0;
-  for (int k = 1; k <= values.size(); ++k)
-    if (mask(k) && (largest == 0 || std::abs(values(k)) > std::abs(values(largest)))) largest = k;
-  return largest;
+  constexpr int blocks = 64;
+  const auto larger = [&](int k, int other) {
+    return other == 0 || std::abs(values(k)) > std::abs(values(other));
+  };
+  int largest[blocks] = {};
+#pragma omp parallel for schedule(static) if (values.size() > serialitems)
+  for (int block = 0; block < blocks; ++block) {
+    const int last = int(std::int64_t(values.size()) * (block + 1) / blocks);
+    for (int k = int(std::int64_t(values.size()) * block / blocks) + 1; k <= last; ++k)
+      if (mask(k) && larger(k, largest[block])) largest[block] = k;
+  }
+  int result = 0;
+  for (const int k : largest)
+    if (k != 0 && larger(k, result)) result = k;
+  return result;
 }
 
 // The greatest masked size and its cell; answers whether any entry was masked.

@@ -50,8 +50,6 @@ void initsolverengine(solverenginetype& engine, geom2dtype& geom2d, const solver
   slssolvermodule::initslssolver(engine.slssolver, control.slscontrol, "FlowFullGrid", idx);
   slssolvermodule::initslssolver(engine.prtslssolver, control.slscontrol, "FlowPartialGrid", idx);
 
-  cellinterp::initcellinterp2d(engine.cellinterp, gridgeom, false, false);
-  cellinterp::initcellinterp2d(engine.cellinterpcomp, gridgeom, false, true);
   watermodule::initwater(engine.cellwater, 1);
   watermodule::initwater(engine.facewater, 1);
 }

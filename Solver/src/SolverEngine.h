@@ -39,7 +39,7 @@ struct solverenginetype {
   Array2<double> nodeu; // maxcn x n: one for each cell around the node
   Array2<double> nodev;
   cellinterptype cellinterp;     // a cell's velocity from the normal velocities of its faces
-  cellinterptype cellinterpcomp; // or from a component
+  cellinterptype cellinterpcomp; // or from a component; both are built at their first use
   bool uptodatecellvel = false;
   Array1<double> cellu; // mi
   Array1<double> cellv;
@@ -96,7 +96,8 @@ struct solverenginetype {
 
   Array1<double> cellinivol;      // mi: volume at the start of the step, ft3
   Array1<double> cellhguess;      // m: level at the start of the outer iteration
-  Array1<double> cellhbestinner;  // m: after the solve that began with the smallest residual
+  Array1<double> cellhbestinner;  // m: after the solve that began with the smallest residual,
+  bool isbestinner = false;       // unless these are the present levels
   Array1<double> cellhbestouter;  // m: after the outer iteration with the smallest correction
   Array1<double> cellresinner;    // mi: residual as a change of level
   Array1<double> cellhcorrouter;  // m: change of level over the outer iteration
@@ -105,8 +106,8 @@ struct solverenginetype {
   double bestresmax = 0;
   Array1<std::uint8_t> maskarray; // the cells that a measure counts
 
-  double totvolimbalance =
-      0; // water that outflows took and cells didn't have in the last step, ft3, not positive
+  // water that outflows took and cells didn't have in the last step, ft3, not positive
+  double totvolimbalance = 0;
   Array1<double> cellvolimbalance; // m
 
   // The region's own

@@ -14,17 +14,12 @@ struct equationset {
   // coeff and rhs of an outer iteration.
   void (*assemble)(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
                    bool isfirstouter);
-  // In each Newton system: limits the outflows that don't ask what their cells hold. True when another one
-  // has drained its cell: then the levels of the outer iteration are worth nothing.
-  bool (*limitoutlets)(solverenginetype& engine, const solvercontroltype& control,
-                       const hydraulicsetuptype& setup);
+  // In each Newton system: outflows that depend on the water in their cells.
+  void (*addoutflows)(solverenginetype& engine, const solvercontroltype& control,
+                      const hydraulicsetuptype& setup);
   // After an outer iteration, and when the levels of an earlier one have been put back.
   void (*postprocess)(solverenginetype& engine, const solvercontroltype& control,
                       const hydraulicsetuptype& setup);
-  // At the end of a step: the limited outflows take what the last solve has left over, or give what it
-  // missed.
-  void (*settleoutlets)(solverenginetype& engine, const solvercontroltype& control,
-                        const hydraulicsetuptype& setup);
   void (*inivelocities)(solverenginetype& engine, const solvercontroltype& control,
                         const hydraulicsetuptype& setup);
   double solvercontroltype::*thresholdfraction; // greatest share of the cells in a partial grid

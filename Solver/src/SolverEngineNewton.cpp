@@ -21,13 +21,11 @@ void updatecellstate(solverenginetype& engine, bool startvdloopiter)
 }
 
 // The area with which a cell takes up water when its level changes. Below its bed it holds none, and an area
-// near 0 lets its neighbours supply it. But it fills up from there to its bed and beyond, and a cell that
-// nobody can supply must not fall without end.
+// near 0 lets its neighbours supply it. But a cell that nobody can supply must not fall without end.
 double storagearea(double area, double below, double lack)
 {
-  constexpr double leastshare = 0.001, deep = 1000;
-  if (!(below > 0)) return area;
-  return area * std::max(leastshare, lack > 0 ? lack / (lack + area * below) : std::min(below / deep, 1.0));
+  constexpr double leastshare = 1.0e-6, longestfall = 1000; // ft
+  return below > 0 ? std::max(leastshare * area, std::abs(lack) / longestfall) : area;
 }
 
 // What the cells lack, ft3, and the storage on the diagonal of their rows. The part of a cell's area that
@@ -60,10 +58,22 @@ void addstorage(solverenginetype& engine, dmatrix& matrix)
   }
 }
 
+// Whether the levels miss their equations by rounding errors alone, also in cells that no measure counts.
+bool issolved(const solverenginetype& engine, const solverconvergencetype& conv, int rows)
+{
+  constexpr double rounding = 1.0e-12; // ft
+  if (!(conv.innerresmax < rounding)) return false;
+  bool solved = true;
+#pragma omp parallel for schedule(static) reduction(&& : solved) if (rows > serialitems)
+  for (int i = 1; i <= rows; ++i) solved = solved && std::abs(engine.cellresinner(i)) < rounding;
+  return solved;
+}
+
 void solvesystem(const solverenginetype& engine, const solvercontroltype& control,
                  solverconvergencetype& conv, matrixsolvertype& matsolver, slssolvertype& slssolver,
                  const dmatrix& matrix, View1<const double> rhs, View1<double> correction)
 {
+  if (issolved(engine, conv, rhs.size())) return correction.fill(0);
   // An upper triangle is for the direct solver, whatever the settings say by now.
   if (control.slscontrol.matrixsolverid == 7 || engine.isupper) {
     matrixsolver::solvematrix(matsolver, matrix, rhs, correction);
@@ -87,7 +97,6 @@ bool movelevels(solverenginetype& engine, View1<const double> correction)
     engine.cellh(j) += correction(i);
     isunstable = isunstable || !(std::abs(engine.cellh(j)) <= highestlevel);
   }
-#pragma omp parallel for schedule(static) if (cells.m - cells.mi > serialitems)
   for (int i = cells.mi + 1; i <= cells.m; ++i) {
     const int j = cells(i);
     engine.cellh(j) = engine.cellh(engine.cellbdryicell(j));
@@ -145,6 +154,7 @@ void computeinnersolutiondynamic(solverenginetype& engine, const solvercontrolty
   ++conv.iter;
   ++conv.iterinner;
   ++conv.iterinnerinner;
+  if (!updatebestinner) keepbestinnersolution(engine);
   const bool useprt = solverpartialgrid::hasprtgrid(engine.solverprtgrid);
   Array1<double>& correction = useprt ? engine.prtcellhcorr : engine.cellhcorr;
   if (useprt)

@@ -35,19 +35,18 @@ void copycellsdynamic(const solverenginetype& engine, View1<const double> cellar
   for (int i = 1; i <= cells.m; ++i) cellarrayto(cells(i)) = cellarrayfrom(cells(i));
 }
 
-void restartinner(solverenginetype& engine)
-{
-  imposelevels(engine, engine.cellhguess, solvedcells(engine));
-  engine.bestresmaxcell = 0;
-  engine.bestresmax = largestnumber;
-}
-
-// The levels after a solve are kept with the residual before it.
+// The levels after a solve count with the residual before it.
 void updatebestinnersolution(solverenginetype& engine, const solverconvergencetype& conv)
 {
-  copycellsdynamic(engine, engine.cellh, engine.cellhbestinner);
+  engine.isbestinner = true;
   engine.bestresmaxcell = conv.innerresmaxcell;
   engine.bestresmax = conv.innerresmax;
+}
+
+void keepbestinnersolution(solverenginetype& engine)
+{
+  if (engine.isbestinner) copycellsdynamic(engine, engine.cellh, engine.cellhbestinner);
+  engine.isbestinner = false;
 }
 
 void imposebestinnersolution(solverenginetype& engine, solverconvergencetype& conv)
@@ -56,7 +55,7 @@ void imposebestinnersolution(solverenginetype& engine, solverconvergencetype& co
   conv.bestsoliter = conv.iter;
   conv.innerresmaxcell = engine.bestresmaxcell;
   conv.innerresmax = engine.bestresmax;
-  imposelevels(engine, engine.cellhbestinner, solvedcells(engine));
+  if (!engine.isbestinner) imposelevels(engine, engine.cellhbestinner, solvedcells(engine));
 }
 
 void updatebestoutersolution(solverenginetype& engine, const solverconvergencetype& conv)
@@ -130,7 +129,6 @@ void postsolveouter(solverenginetype& engine, const solvercontroltype& control,
 {
   if (imposebestouter) imposebestoutersolution(engine, control, setup, conv);
   if (testsolveouterdiv(control, conv)) conv.maxiterdiverge = true;
-  getequationset(control)->settleoutlets(engine, control, setup);
   computecellvolimbalance(engine, setup);
 #pragma omp parallel for schedule(static) if (engine.cellh.size() > serialitems)
   for (int j = 1; j <= engine.cellh.size(); ++j) engine.cellh(j) = atleast(engine.cellh(j), engine.cellz(j));
@@ -152,13 +150,11 @@ bool testsolveouterdiv(const solvercontroltype& control, const solverconvergence
 // there is, and the boundary cell answers for that.
 void computecellvolimbalance(solverenginetype& engine, const hydraulicsetuptype& setup)
 {
-  engine.cellvolimbalance.fill(0);
+  const int inner = setup.hasintbdryflow ? engine.gridgeom->mi : 0, all = engine.cellvolimbalance.size();
+#pragma omp parallel for schedule(static) if (all > serialitems)
+  for (int j = 1; j <= all; ++j) engine.cellvolimbalance(j) = j <= inner ? overdraft(engine, j) : 0;
   engine.totvolimbalance = 0;
-  if (setup.hasintbdryflow) {
-#pragma omp parallel for schedule(static) if (engine.gridgeom->mi > serialitems)
-    for (int j = 1; j <= engine.gridgeom->mi; ++j) engine.cellvolimbalance(j) = overdraft(engine, j);
-    return;
-  }
+  if (setup.hasintbdryflow) return;
   for (int k = 1; k <= setup.cellextbdryflowcell.size(); ++k) {
     if (!(setup.cellextbdryflowval(k) > 0)) continue;
     const int bdrycell = setup.cellextbdryflowcell(k);

@@ -27,7 +27,7 @@ void postprocessfacevel(solverenginetype& engine, const solvercontroltype& contr
                         const hydraulicsetuptype& setup)
 {
   if (engine.uptodatefacevel || !isdiffusionwave(control)) return;
-  solvercoeffdw::postprocessfaceveldw(engine.dwdata, control, setup, engine.facevel, engine.cellh);
+  solvercoeffdw::postprocessfaceveldw(engine.dwdata, control, setup, engine.facevel, engine.cellhrise);
   engine.uptodatefacevel = true;
 }
 
@@ -62,6 +62,8 @@ void postprocesscellvelocity(solverenginetype& engine, const solvercontroltype& 
 {
   if (engine.uptodatecellvel || !isdiffusionwave(control)) return;
   postprocessfacevel(engine, control, setup);
+  if (engine.cellinterp.coeffx.n == 0)
+    cellinterp::initcellinterp2d(engine.cellinterp, *engine.gridgeom, false);
   cellinterp::computecellinterp2dvectorall(engine.cellinterp, *engine.gridgeom, false, nullptr,
                                            engine.facevel, engine.cellu, engine.cellv);
 #pragma omp parallel for schedule(static) if (engine.gridgeom->mi > serialitems)
@@ -141,7 +143,7 @@ void postprocessfaceflow(solverenginetype& engine, const solvercontroltype& cont
                          const hydraulicsetuptype& setup)
 {
   if (engine.uptodatefaceflow || !isdiffusionwave(control)) return;
-  solvercoeffdw::computecoeffdwfaceflow(engine.dwdata, control, setup, engine.faceflow, engine.cellh);
+  solvercoeffdw::computecoeffdwfaceflow(engine.dwdata, control, setup, engine.faceflow, engine.cellhrise);
   engine.uptodatefaceflow = true;
 }
 
@@ -160,14 +162,14 @@ double computefaceflowface(const solverenginetype& engine, const solvercontrolty
                            const hydraulicsetuptype& setup, int face)
 {
   if (!isdiffusionwave(control)) return 0;
-  return solvercoeffdw::computefaceflowwfrc(engine.dwdata, control, setup, engine.cellh, face);
+  return solvercoeffdw::computefaceflowwfrc(engine.dwdata, control, setup, engine.cellhrise, face);
 }
 
 void postprocessbcflow(const solverenginetype& engine, const solvercontroltype& control,
                        const hydraulicsetuptype& setup, View1<double> cellbcflow)
 {
   if (isdiffusionwave(control))
-    solvercoeffdw::postprocessbcflowdw(engine.dwdata, control, setup, engine.cellh, cellbcflow);
+    solvercoeffdw::postprocessbcflowdw(engine.dwdata, control, setup, engine.cellhrise, cellbcflow);
 }
 
 void postprocessbcvol(const solverenginetype& engine, const solvercontroltype& control,

@@ -97,7 +97,9 @@ void solvetimestep(solverenginetype& engine, solvercontroltype& control, hydraul
         computeinnersolutiondynamic(engine, control, setup, conv, conv.innerresmax < engine.bestresmax);
     post1solveinner(engine, control, conv,
                     !testsolveinner(control, conv) && engine.bestresmax < conv.innerresmax);
-    post2solveinner(engine, control, setup, conv, conv.outercormax < engine.bestconv.outercormax);
+    // The last solution of a step that converges is the best.
+    post2solveinner(engine, control, setup, conv,
+                    !testsolveouterconv(control, conv) && conv.outercormax < engine.bestconv.outercormax);
   }
   postsolveouter(engine, control, setup, conv,
                  testsolveouterdiv(control, conv) && engine.bestconv.outercormax < conv.outercormax);
@@ -154,14 +156,9 @@ bool continuesolveinner(const solverenginetype& engine, const solvercontroltype&
 bool shouldsolvematrix(solverenginetype& engine, const solvercontroltype& control,
                        const hydraulicsetuptype& setup, solverconvergencetype& conv)
 {
-  const equationset& equations = *getequationset(control);
   const auto passes = [&](bool firstinneriter, bool startvdloopiter) {
     computecoeffnewtondynamic(engine, firstinneriter, startvdloopiter);
-    if (equations.limitoutlets(engine, control, setup)) {
-      restartinner(engine);
-      computecoeffnewtondynamic(engine, firstinneriter, startvdloopiter);
-      equations.limitoutlets(engine, control, setup);
-    }
+    getequationset(control)->addoutflows(engine, control, setup);
     computeinnerresidualdynamic(engine, conv, control);
     return testsolveinner(control, conv);
   };

@@ -43,8 +43,6 @@ void presolveouter(solverenginetype& engine, solvercontroltype& control, hydraul
 bool continuesolveouter(const solvercontroltype& control, const solverconvergencetype& conv);
 void presolveinner(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
                    solverconvergencetype& conv);
-// Back to the levels at the start of the outer iteration.
-void restartinner(solverenginetype& engine);
 bool continuesolveinner(const solverenginetype& engine, const solvercontroltype& control,
                         const solverconvergencetype& conv);
 // Forms the Newton system of the present levels; does it need a solution?
@@ -82,6 +80,8 @@ void postsolveouter(solverenginetype& engine, const solvercontroltype& control,
                     const hydraulicsetuptype& setup, solverconvergencetype& conv, bool imposebestouter);
 
 void updatebestinnersolution(solverenginetype& engine, const solverconvergencetype& conv);
+// Before a solve that begins with a greater residual.
+void keepbestinnersolution(solverenginetype& engine);
 void imposebestinnersolution(solverenginetype& engine, solverconvergencetype& conv);
 void updatebestoutersolution(solverenginetype& engine, const solverconvergencetype& conv);
 void imposebestoutersolution(solverenginetype& engine, const solvercontroltype& control,

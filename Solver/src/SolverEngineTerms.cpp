@@ -167,6 +167,8 @@ void computesolvercelleddyvis_d(solverenginetype& engine, const solvercontroltyp
   const View1<const double> viscosity = getsolvermixing(engine, control).faceeddyvis;
   for (const View1<double> all : {celleddyvisx, celleddyvisy}) all.part(1, engine.gridgeom->m).fill(0);
   if (viscosity.empty()) return;
+  if (engine.cellinterpcomp.coeffx.n == 0)
+    cellinterp::initcellinterp2d(engine.cellinterpcomp, *engine.gridgeom, false, true);
   cellinterp::computecellinterp2dvectorall(engine.cellinterpcomp, *engine.gridgeom, false, nullptr, viscosity,
                                            celleddyvisx, celleddyvisy);
   for (const View1<double> all : {celleddyvisx, celleddyvisy})

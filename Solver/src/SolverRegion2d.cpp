@@ -1,9 +1,10 @@
 #include "Solver/src/SolverRegion2d.h"
 
+#include "Common/src/Numbers.h"
 #include "Solver/src/SolverEngineResults.h"
 
+#include <algorithm>
 #include <omp.h>
-
 #include <vector>
 
 namespace surface::solverregion2d {
@@ -15,7 +16,8 @@ void initsetup(solverregiontype& region)
   const gridgeomtype& gridgeom = region.geom2d.gridgeom;
   const bdrygeomtype& bdrygeom = region.geom2d.bdrygeom;
   hydraulicsetup::inithydraulicsetup(region.setup, bdrygeom.facefrombdrycell, bdrygeom.iscellbdry, gridgeom.m,
-                                     gridgeom.e, 0, true, true, true);
+                                     gridgeom.e, 0, region.control.solvertype > solvercontrol::diffusionwave,
+                                     true, true);
 }
 
 // In the coordinates of the mesh
@@ -42,9 +44,12 @@ void rescalesolvergeometry(solverregiontype& solverregion, double lengthmultipli
   geometry2d::rescalegeometry2d(solverregion.geom2d, lengthmultiplier);
 }
 
+// In a small region, threads would only wait for each other.
 void setparallel(const solverregiontype& solverregion)
 {
-  if (solverregion.control.numthreads > 0) omp_set_num_threads(solverregion.control.numthreads);
+  const int most = std::max(solverregion.geom2d.gridgeom.mi / serialitems, 1);
+  if (solverregion.control.numthreads > 0)
+    omp_set_num_threads(std::min(solverregion.control.numthreads, most));
 }
 
 void initregionsolver(solverregiontype& solverregion, int idx)

@@ -132,6 +132,31 @@ TEST(DirectSolver, SolvesMeshesExactlyWithAnyNumberOfThreads)
   }
 }
 
+// Only the factors that depend on new coefficients are computed again.
+TEST(DirectSolver, FollowsAMatrixThatChangesHereAndThere)
+{
+  const int n = 200 * 150;
+  testsystem system = systemof(n, box(200, 150, 1));
+  Array1<double> x[2] = {Array1<double>(n), Array1<double>(n)};
+  directsolver solvers[2];
+  for (directsolver& solver : solvers)
+    direct::analyse(solver, direct::Kind::symmetric, n, system.ia, system.ja);
+  for (const int newrows : {n, 1, 0, 7, 1, 300}) {
+    for (int i = 0; i < newrows; ++i) system.a(system.ia(1 + i * 97 % n)) *= 1.5;
+    system.b(1 + newrows % n) += 1;
+    for (const int count : {1, 8}) {
+      const threads setting(count);
+      Array1<double>& solution = x[count == 8];
+      ASSERT_EQ(direct::factoriseandsolve(solvers[count == 8], system.a, system.b, solution), 0);
+      EXPECT_LT(rowerror(system, solution), 1e-14) << newrows << ", threads: " << count;
+    }
+    EXPECT_TRUE(std::equal(x[0].begin(), x[0].end(), x[1].begin())) << newrows;
+  }
+  system.a(system.ia(5)) = -1;
+  for (int again = 0; again < 2; ++again)
+    EXPECT_EQ(direct::factoriseandsolve(solvers[0], system.a, system.b, x[0]), 5);
+}
+
 TEST(DirectSolver, NamesTheCellWithABadDiagonal)
 {
   testsystem system = systemof(40 * 40, box(40, 40, 1));
@@ -168,17 +193,19 @@ TEST(DirectKernels, FactoriseOneFrontOnEveryProcessor)
     std::uniform_real_distribution<double> value(-1, 1);
     std::vector<double> matrix(rows * pivots), b(pivots), x(pivots);
     std::vector<entry> entries;
+    std::vector<double> coefficients;
     std::vector<int> cells(pivots);
     std::iota(cells.begin(), cells.end(), 1);
     for (int j = 0; j < pivots; ++j) {
       for (int i = j; i < rows; ++i) {
         matrix[j * rows + i] = i == j ? rows : value(random);
-        if (i < rows - 1) entries.push_back({j * rows + i, j * one.stride + i});
+        if (i == rows - 1) continue;
+        entries.push_back({0, j * one.stride + i});
+        coefficients.push_back(matrix[j * rows + i]);
       }
       b[j] = matrix[j * rows + rows - 1];
     }
     fronts[1].entry = int(entries.size());
-    entries.resize(entries.size() + entrymargin);
 
     std::vector<double> expected = matrix, update((updates + 1) * (updates + 1));
     const auto factor = [&](int i, int k) { return expected[k * rows + i]; };
@@ -193,17 +220,25 @@ TEST(DirectKernels, FactoriseOneFrontOnEveryProcessor)
         for (int k = 0; k < pivots; ++k)
           update[j * (updates + 1) + i] -= factor(pivots + i, k) * factor(pivots + j, k);
 
+    // Pivots of one group of 4 keep a unit diagonal among themselves.
+    const auto isunit = [&](int i, int j) { return i < pivots && i / 4 == j / 4; };
     for (const Processor processor : {Processor::any, Processor::avx2, Processor::avx512}) {
       const kernels* const use = kernelsfor(processor);
       if (!use) continue;
       std::vector<double> panel(one.stride * pivots + margin), found(one.updatestride * updates + margin);
-      const workspace work{entries.data(), nullptr,        nullptr,       cells.data(), panel.data(),
-                           nullptr,        {found.data()}, matrix.data(), b.data(),     x.data()};
+      const workspace work{entries.data(), nullptr, nullptr,        cells.data(),
+                           panel.data(),   nullptr, {found.data()}, coefficients.data(),
+                           b.data(),       x.data()};
       const std::string name = std::to_string(pivots) + " pivots, " + std::to_string(updates) + " updates";
       ASSERT_EQ(use->factorise(work, fronts), 0) << name;
       for (int j = 0; j < pivots; ++j)
         for (int i = j; i < rows; ++i)
-          ASSERT_NEAR(panel[j * one.stride + i], i == j ? 1 / factor(i, i) : factor(i, j), 1e-14) << name;
+          ASSERT_NEAR(panel[j * one.stride + i],
+                      i == j         ? 1 / factor(i, i)
+                      : isunit(i, j) ? factor(i, j) / factor(j, j)
+                                     : factor(i, j),
+                      1e-14)
+              << name;
       for (int j = 0; j < updates; ++j)
         for (int i = j; i <= updates; ++i)
           ASSERT_NEAR(found[j * one.updatestride + i], update[j * (updates + 1) + i], 1e-13) << name;

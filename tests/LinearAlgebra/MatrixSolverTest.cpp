@@ -1,31 +1,16 @@
 #include "LinearAlgebra/src/MatrixSolver.h"
+#include "tests/support/Matrices.h"
 
 #include <gtest/gtest.h>
 
-#include <limits>
 #include <vector>
 
 using namespace surface;
 
 namespace {
 
-struct rows {
-  Array1<int> ia, ja;
-  Array1<double> a;
-};
-
-dmatrix matrixof(const rows& rows)
-{
-  dmatrix matrix;
-  matrices::hardallocatematrix(matrix, rows.ia.size() - 1, rows.a.size());
-  std::copy(rows.ia.begin(), rows.ia.end(), matrix.ia.view().begin());
-  std::copy(rows.ja.begin(), rows.ja.end(), matrix.ja.view().begin());
-  matrix.a = rows.a;
-  return matrix;
-}
-
-const rows upper{{1, 3, 5, 6}, {1, 2, 2, 3, 3}, {4, -1, 4, -1, 3}};
-const rows whole{{1, 3, 6, 8}, {1, 2, 1, 2, 3, 2, 3}, {4, -1, -1, 4, -1, -1, 3}};
+const dmatrix upper = sparse::fromfull({{4, -1, 0}, {0, 4, -1}, {0, 0, 3}});
+const dmatrix whole = sparse::fromfull({{4, -1, 0}, {-1, 4, -1}, {0, -1, 3}});
 
 Array1<double> solve(matrixsolvertype& solver, const dmatrix& matrix, const Array1<double>& rhs)
 {
@@ -47,7 +32,8 @@ TEST(MatrixSolver, SolvesBothKindsAgainWithNewCoefficients)
   for (const bool isupper : {true, false}) {
     matrixsolvertype solver;
     matrixsolver::initmatrixsolver(solver, 4, false, isupper);
-    dmatrix matrix = matrixof(isupper ? upper : whole);
+    dmatrix matrix;
+    matrices::hardcopy(matrix, isupper ? upper : whole);
     expectnear(solve(solver, matrix, {2, 4, 7}), {1, 2, 3});
     for (double& entry : matrix.a) entry *= 2;
     expectnear(solve(solver, matrix, {2, 4, 7}), {0.5, 1, 1.5});
@@ -61,8 +47,7 @@ TEST(MatrixSolver, ReportsASystemWithoutASolutionAndGoesOn)
   for (const bool isupper : {true, false}) {
     matrixsolvertype solver;
     matrixsolver::initmatrixsolver(solver, 1, false, isupper);
-    dmatrix singular = matrixof(isupper ? rows{{1, 3, 4}, {1, 2, 2}, {1, 1, 1}}
-                                        : rows{{1, 3, 5}, {1, 2, 1, 2}, {1, 1, 1, 1}});
+    dmatrix singular = sparse::fromfull({{1, 1}, {isupper ? 0.0 : 1.0, 1}});
     solve(solver, singular, {1, 1});
     EXPECT_EQ(solver.error, -4);
     singular.a(1) = 2;
@@ -75,21 +60,21 @@ TEST(MatrixSolver, AnalysesAnewForAnotherPattern)
 {
   matrixsolvertype solver;
   matrixsolver::initmatrixsolver(solver, 1, true, true);
-  solve(solver, matrixof(upper), {2, 4, 7});
+  solve(solver, upper, {2, 4, 7});
   solver.phase = 13;
-  expectnear(solve(solver, matrixof({{1, 3, 4, 5}, {1, 3, 2, 3}, {2, 1, 4, 2}}), {3, 4, 3}), {1, 1, 1});
-  expectnear(solve(solver, matrixof({{1, 2}, {1}, {4}}), {8}), {2}); // another number of rows shows by itself
+  expectnear(solve(solver, sparse::fromfull({{2, 0, 1}, {0, 4, 0}, {0, 0, 2}}), {3, 4, 3}), {1, 1, 1});
+  expectnear(solve(solver, sparse::fromfull({{4}}), {8}), {2}); // another number of rows shows by itself
 }
 
 TEST(MatrixSolver, TakesEmptySystemsAndUnusedHandles)
 {
   matrixsolvertype solver;
-  solve(solver, matrixof({{1}, {}, {}}), {});
+  solve(solver, sparse::fromfull({}), {});
   EXPECT_EQ(solver.error, 0);
-  expectnear(solve(solver, matrixof(upper), {2, 4, 7}), {1, 2, 3});
+  expectnear(solve(solver, upper, {2, 4, 7}), {1, 2, 3});
   matrixsolver::deallocatematrixsolver(solver);
   matrixsolver::deallocatematrixsolver(solver);
   EXPECT_EQ(solver.phase, -1);
-  solve(solver, matrixof(upper), {2, 4, 7});
+  solve(solver, upper, {2, 4, 7});
   EXPECT_NE(solver.error, 0); // no answer comes from a released handle
 }

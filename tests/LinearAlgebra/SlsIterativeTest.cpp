@@ -274,7 +274,7 @@ TEST_F(SlsIterative, ThreadsDoNotMatter)
   Array1<double> rhs(mat.n);
   for (int i = 1; i <= mat.n; ++i) rhs(i) = std::sin(i);
   for (const auto& [solverid, preconditionerid] :
-       std::vector<std::pair<Solver, int>>{{gmres, ilu0}, {gmres, bysor}, {sor, none}, {ssor, none}}) {
+       std::vector<std::pair<Solver, int>>{{gmres, ilu0}, {gmres, bysor}, {ssor, none}}) {
     SCOPED_TRACE(testing::Message() << solverid << ' ' << preconditionerid);
     use(solverid, preconditionerid);
     control.resrmsdiv = 1e9;

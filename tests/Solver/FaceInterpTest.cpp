@@ -63,11 +63,11 @@ TEST(FaceInterp, FindsTheTangentialPartOfAUniformField)
 // The edge between two squares, and the long side of a right triangle.
 TEST(FaceInterp, WeighsTheFacesBeforeAndAfter)
 {
-  const double half = std::sqrt(0.5);
   const struct {
     meshes::hostarrays mesh;
     double weight;
-  } cases[] = {{meshes::rectangle(2, 1), 0.5}, {meshes::frompolygons({0, 0, 2, 0, 0, 2}, {{0, 1, 2}}), half}};
+  } cases[] = {{meshes::rectangle(2, 1), 0.5},
+               {meshes::frompolygons({0, 0, 2, 0, 0, 2}, {{0, 1, 2}}), std::sqrt(0.5)}};
   for (const auto& [mesh, weight] : cases) {
     const gridgeomtype gridgeom = meshes::build(mesh);
     double weights[3];

@@ -75,6 +75,7 @@ TEST(SolverCoeffDw, NoOutletTakesMoreThanThereIs)
         balance += 5 * dt - outflow(*area);
         ASSERT_NEAR(solverregion2d::getregionvolume(*area), balance, 5e-5 * i * dt) << theta << ' ' << dt;
       }
+      EXPECT_NEAR(outflow(*area), 5 * dt, 1e-3 * dt) << "in the end all that comes in goes out";
     }
 }
 
@@ -150,6 +151,29 @@ TEST(SolverCoeffDw, EveryDropIsAccountedFor)
   }
 }
 
+// Long steps ask hills for more than they hold, and their levels are solved for far below the bed.
+TEST(SolverCoeffDw, FlowsExplainWhatEveryCellGains)
+{
+  for (const double theta : {1.0, 0.5})
+    for (const double dt : {20.0, 600.0}) {
+      const region area = manyboundaries(theta);
+      const solverenginetype& engine = area->solver;
+      const gridgeomtype& gridgeom = area->geom2d.gridgeom;
+      for (int step = 1; step <= 20; ++step) {
+        regions::step(*area, dt);
+        solverengine::postprocessfaceflow(area->solver, area->control, area->setup);
+        for (int j = 1; j <= gridgeom.mi; ++j) {
+          double gain = j == 15 ? -area->setup.cellintbdryflowval(1) : 0;
+          const auto faces = gridgeometry::getccwfacesaroundcell(gridgeom, j);
+          const auto orientations = gridgeometry::getccwfaceoriensaroundcell(gridgeom, j);
+          for (int i = 1; i <= faces.size(); ++i) gain -= orientations(i) * engine.faceflow(faces(i));
+          ASSERT_NEAR(solverengine::getcellvolume(engine, j) - engine.cellinivol(j), gain * dt, 0.01)
+              << theta << ' ' << dt << ' ' << step << ' ' << j;
+        }
+      }
+    }
+}
+
 TEST(SolverCoeffDw, VelocityTimesAreaIsTheFlow)
 {
   const region area = manyboundaries(1);
@@ -163,6 +187,21 @@ TEST(SolverCoeffDw, VelocityTimesAreaIsTheFlow)
     EXPECT_NEAR(flow, k == prescribed ? flow : engine.faceflow(k), 1e-9) << k;
   }
   EXPECT_EQ(engine.facevel(prescribed), 0.25);
+}
+
+// A pump that begins to fill dry land; its water once came in at 30 000 ft/s.
+TEST(SolverCoeffDw, WaterEntersAnAlmostDryEdgeAtAModestSpeed)
+{
+  const region area = channel(3, 0);
+  const int inlet = regions::edgecell(*area, 0, 5), face = area->geom2d.bdrygeom.facefrombdrycell(inlet);
+  hydraulicsetup::sethydraulicsextbdryflow(area->setup, Array1<int>{inlet});
+  for (const double flow : {-1e-4, -20.0}) {
+    area->setup.cellextbdryflowval(1) = flow;
+    regions::step(*area, 10, 2);
+    solverengine::postprocessfacevel(area->solver, area->control, area->setup);
+    EXPECT_LT(area->solver.facevel(face), 0);
+    EXPECT_GT(area->solver.facevel(face), -20);
+  }
 }
 
 // The water falls below the edges, and the levels behind them stay up there.

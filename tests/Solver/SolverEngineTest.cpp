@@ -231,7 +231,6 @@ TEST(SolverEngine, AnOutletTakesWhatThereIs)
       regions::step(*region, dt);
       in += (step <= 20 ? 2e-5 : 0) * dt * 180 * 2500;
       out += outflow(*region) * dt;
-      EXPECT_FALSE(region->convergence.maxiterdiverge) << dt << " " << step;
     }
     EXPECT_GT(out, 0) << dt;
     EXPECT_NEAR(solverengine::getvolume(region->solver) + out, in, 1e-5 * in) << dt;

@@ -50,14 +50,16 @@ inline std::vector<int> outerfaces(const meshes::hostarrays& mesh, double x, dou
 // periods.
 class Subbasin {
 public:
-  Subbasin(std::string_view name, const meshes::hostarrays& mesh, const tables::hostarrays& tables)
-      : name(name)
+  template <class Mesh, class Tables>
+  Subbasin(std::string_view name, Mesh&& mesh, Tables&& tables) : name(name)
   {
-    setmesh(mesh);
-    settables(tables);
+    setmesh(std::forward<Mesh>(mesh));
+    settables(std::forward<Tables>(tables));
   }
 
-  void setmesh(meshes::hostarrays mesh)
+  // The entry points count from 1 in the host's arrays, so they get copies, or what the caller gives away.
+  void setmesh(const meshes::hostarrays& mesh) { setmesh(meshes::hostarrays(mesh)); }
+  void setmesh(meshes::hostarrays&& mesh)
   {
     numcells = mesh.numcells;
     numfaces = mesh.numfaces;
@@ -69,7 +71,8 @@ public:
                          &mesh.numfaces, mesh.facenormal.data(), mesh.facelength.data(),
                          mesh.facenodeidx.data(), width);
   }
-  void settables(tables::hostarrays tables) const
+  void settables(const tables::hostarrays& tables) const { settables(tables::hostarrays(tables)); }
+  void settables(tables::hostarrays&& tables) const
   {
     const int cellrows = tables.numcellbathy(), facerows = tables.numfacebathy();
     INITSUBBASINBATHYMETRY(name, &numcells, &cellrows, &numfaces, &facerows, tables.cellvolelevinfo.data(),

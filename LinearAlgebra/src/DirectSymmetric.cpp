@@ -1,0 +1,358 @@
+// The numbers of the multifrontal method (Liu, SIAM Rev. 34, 1992), and how threads share the work. Each
+// number comes about by the same operations in the same order, whichever threads do them.
+#include "LinearAlgebra/src/DirectSymmetric.h"
+
+#include <algorithm>
+#include <chrono>
+#include <limits>
+#include <new>
+#include <omp.h>
+#include <sys/mman.h>
+#include <thread>
+
+namespace surface::direct {
+namespace {
+
+constexpr double nomatrix = std::numeric_limits<double>::quiet_NaN(); // equals no coefficient
+constexpr double serialtime = 25e3; // nanoseconds of work that aren't worth a parallel region
+constexpr int block = 64;           // pivots and rows in a piece of a front that all threads share
+
+int blocks(int count) { return (count + block - 1) / block; }
+
+// One thread in a run.
+struct worker {
+  symmetricfactors& all;
+  const kernels& use;
+  const double* a; // new matrix, or null
+  workspace work;
+  int thread, threads;
+  int steps = 0; // of the work done together
+};
+
+// Whoever waits for long leaves the processor to others.
+template <class Ready>
+void waitfor(Ready&& ready)
+{
+  constexpr int spins = 1000, yields = 100;
+  for (int looks = 0; !ready(); ++looks)
+    if (looks < spins)
+      __builtin_ia32_pause();
+    else if (looks < spins + yields)
+      std::this_thread::yield();
+    else
+      std::this_thread::sleep_for(std::chrono::microseconds(50));
+}
+
+const front* frontof(const worker& me, int f) { return &me.all.pattern.fronts(f); }
+
+void notebad(worker& me, const front* here, int pivot)
+{
+  if (pivot == 0) return;
+  const int column = here->firstpivot + pivot;
+  std::atomic<int>& first = me.all.now.badcolumn;
+  for (int known = first; (known == 0 || column < known) && !first.compare_exchange_weak(known, column);) {
+  }
+}
+
+// Takes the new coefficients of some neighbouring fronts, and answers whether any differs from the old.
+bool takecoefficients(worker& me, int first, int last)
+{
+  if (!me.a) return false;
+  constexpr int ahead = 48;
+  const Array1<entry>& entries = me.all.pattern.entries;
+  const int end = frontof(me, last)[1].entry;
+  bool isnew = false;
+  for (int i = frontof(me, first)->entry; i < end; ++i) {
+    __builtin_prefetch(me.a + entries(std::min(i + ahead, end - 1) + 1).input);
+    const double value = me.a[entries(i + 1).input];
+    double& known = me.all.coefficients[i];
+    isnew |= value != known;
+    known = value;
+  }
+  return isnew;
+}
+
+// Solves forward with the present factors. A parent that is factorised finds the right-hand side in the last
+// row of the update matrix.
+void passforward(worker& me, const front* here)
+{
+  if (!me.work.b) return;
+  me.use.forward(me.work, here);
+  if (here->store != common) return;
+  const double* const updates = me.work.vectors + here->vector + here->pivots;
+  double* const row = me.work.updates[common] + here->update + here->updates;
+  for (int i = 0; i < here->updates; ++i) row[std::int64_t(i) * here->updatestride] = updates[i];
+}
+
+// Eliminates the pivots of a front after its children's.
+void eliminate(worker& me, int f, bool isnew)
+{
+  const front* const here = frontof(me, f);
+  if (isnew)
+    notebad(me, here, me.use.factorise(me.work, here));
+  else
+    passforward(me, here);
+}
+
+void eliminatesubtree(worker& me, const subtree& tree)
+{
+  const bool isnew = takecoefficients(me, tree.first, tree.root);
+  for (int f = tree.first; f <= tree.root; ++f) eliminate(me, f, isnew);
+  me.all.now.renewed[tree.root] = isnew;
+}
+
+// Whether a front above the subtrees needs new factors: for itself or because of a child.
+bool findrenewal(worker& me, int f)
+{
+  std::vector<std::uint8_t>& renewed = me.all.now.renewed;
+  renewed[f] = takecoefficients(me, f, f);
+  for (int child = f - 1; child >= f - frontof(me, f)->descendants;
+       child -= frontof(me, child)->descendants + 1)
+    renewed[f] |= renewed[child];
+  return renewed[f];
+}
+
+// Does pieces until none is left, and waits until the other threads are through with theirs.
+template <class Piece>
+void together(worker& me, int pieces, Piece&& piece)
+{
+  progress::step& step = me.all.now.steps[me.steps++];
+  for (int i; (i = step.taken++) < pieces; ++step.done) piece(i);
+  waitfor([&] { return step.done == pieces; });
+}
+
+int stepstogether(const front& here) { return 2 + 2 * blocks(here.pivots); }
+
+// A front by all threads: first the columns come together; then a block of pivots is factorised, the rows
+// below it are solved, their product is taken off the later pivots, and so on; the update matrix comes last.
+void factorisetogether(worker& me, int f)
+{
+  const front* const here = frontof(me, f);
+  const int pivots = here->pivots, rows = here->rows();
+  const auto factorise = [&](int first) {
+    const int end = std::min(first + block, pivots);
+    notebad(me, here, me.use.factorisecolumns(me.work, here, first, end, end));
+  };
+  together(me, blocks(pivots),
+           [&](int i) { me.use.assemble(me.work, here, i * block, std::min((i + 1) * block, pivots)); });
+  together(me, 1, factorise);
+  for (int first = 0; first < pivots; first += block) {
+    const int end = std::min(first + block, pivots), below = (end + 3) / 4 * 4;
+    together(me, blocks(rows - below), [&](int i) {
+      const int row = below + i * block;
+      me.use.solverows(me.work, here, first, end, row, std::min(row + block, rows));
+    });
+    if (end == pivots) break;
+    const int height = blocks(rows - end);
+    together(me, height * blocks(pivots - end), [&](int i) {
+      const int row = end + i % height * block, column = end + i / height * block;
+      if (row < column) return;
+      me.use.subtractcolumns(me.work, here, first, end, column, std::min(column + block, pivots), row,
+                             std::min(row + block, rows));
+      if (i == 0) factorise(end); // the next pivots needn't wait for the rest
+    });
+  }
+  together(me, blocks(here->updates),
+           [&](int i) { me.use.update(me.work, here, i * block, std::min((i + 1) * block, here->updates)); });
+}
+
+// Calls use(subtree) for subtrees that nobody has taken in this stage: first those of this thread's own
+// share, whose panels may still be in its cache from the last run, then what others leave.
+template <class Use>
+void takesubtrees(worker& me, int stage, Use&& use)
+{
+  const Array1<subtree>& subtrees = me.all.plan.subtrees;
+  const double time = subtrees(subtrees.size()).start;
+  const auto begin = [&](int thread) {
+    const auto isbefore = [&](const subtree& one) { return one.start * me.threads < time * thread; };
+    return int(std::partition_point(subtrees.begin(), subtrees.end() - 1, isbefore) - subtrees.begin());
+  };
+  const auto take = [&](int i) {
+    std::atomic<int>& taken = me.all.now.taken[i];
+    int last = taken; // may be the next stage already
+    if (last < stage && taken.compare_exchange_strong(last, stage)) use(subtrees(i + 1));
+  };
+  for (int i = begin(me.thread); i < begin(me.thread + 1); ++i) take(i);
+  for (int other = me.thread + 1; other < me.thread + me.threads; ++other) {
+    const int thread = other % me.threads;
+    for (int i = begin(thread + 1) - 1; i >= begin(thread); --i) take(i);
+  }
+}
+
+// Whoever finishes the last child of a front goes on with that front.
+void eliminateupwards(worker& me, int f)
+{
+  progress& now = me.all.now;
+  while (const int parent = frontof(me, f)->parent) {
+    f += parent;
+    if (--now.missing[f] != 0) return;
+    eliminate(me, f, findrenewal(me, f));
+  }
+  now.done[f] = now.stage;
+}
+
+// Solves for the pivots of a front after its parent's.
+void substitute(worker& me, int f)
+{
+  progress& now = me.all.now;
+  if (const int parent = frontof(me, f)->parent)
+    waitfor([&] { return now.done[f + parent] == now.stage + 1; });
+  else
+    waitfor([&] { return now.done[f] == now.stage; });
+  me.use.backward(me.work, frontof(me, f));
+}
+
+void runtogether(worker& me)
+{
+  progress& now = me.all.now;
+  const schedule& plan = me.all.plan;
+  takesubtrees(me, now.stage, [&](const subtree& tree) {
+    eliminatesubtree(me, tree);
+    eliminateupwards(me, tree.root);
+  });
+  for (int i = plan.firstshared; i <= plan.upper.size(); ++i) {
+    const int f = plan.upper(i).front;
+    waitfor([&] { return now.missing[f] == 1; });
+    together(me, 1, [&](int) { findrenewal(me, f); });
+    if (now.renewed[f]) factorisetogether(me, f);
+    together(me, 1, [&](int) {
+      if (!now.renewed[f]) passforward(me, frontof(me, f));
+      now.done[f] = now.stage;
+    });
+  }
+  if (!me.work.b) return;
+  for (int i; (i = plan.upper.size() - now.substituted++) >= 1;) {
+    const int f = plan.upper(i).front;
+    substitute(me, f);
+    now.done[f] = now.stage + 1;
+  }
+  takesubtrees(me, now.stage + 1, [&](const subtree& tree) {
+    substitute(me, tree.root);
+    for (int f = tree.root - 1; f >= tree.first; --f) me.use.backward(me.work, frontof(me, f));
+  });
+}
+
+void runalone(worker& me)
+{
+  const int n = me.all.pattern.fronts.size() - 1;
+  int next = 1;
+  for (const subtree& tree : me.all.plan.subtrees) { // the last one is empty and lies behind all fronts
+    for (; next < tree.first; ++next) eliminate(me, next, findrenewal(me, next));
+    if (next <= n) eliminatesubtree(me, tree);
+    next = tree.root + 1;
+  }
+  if (me.work.b)
+    for (int f = n; f >= 1; --f) me.use.backward(me.work, frontof(me, f));
+}
+
+// Nothing is done yet in the next run.
+void reset(progress& now, const schedule& plan)
+{
+  now.stage += 2;
+  now.badcolumn = 0;
+  now.substituted = 0;
+  for (progress::step& step : now.steps) step.taken = step.done = 0;
+  for (int i = 1; i <= plan.upper.size(); ++i)
+    // One too many keeps single threads from going on with a front that all share.
+    now.missing[plan.upper(i).front] = plan.upper(i).children + (i >= plan.firstshared);
+}
+
+// On a busy machine, and where threads fall asleep between the runs, they wait for each other longer than the
+// work takes. After losing a millisecond that way, one thread works alone for 20 times as long.
+void judge(rhythm& pace, bool together, double seconds)
+{
+  if (!together) {
+    pace.alone = seconds;
+    pace.pause -= seconds;
+    return;
+  }
+  pace.lost = std::max(pace.lost + seconds - pace.alone, 0.0);
+  if (pace.lost < 1e-3) return;
+  pace.pause = 20 * pace.lost;
+  pace.lost = 0;
+}
+
+bool isallrenewed(const symmetricfactors& factors)
+{
+  const Array1<subtree>& trees = factors.plan.subtrees;
+  return std::all_of(trees.begin(), trees.end() - 1,
+                     [&](const subtree& tree) { return factors.now.renewed[tree.root] != 0; });
+}
+
+} // namespace
+
+numbers::numbers(std::int64_t size)
+{
+  constexpr std::size_t page = 2 << 20;
+  std::size_t bytes = sizeof(double) * std::size_t(size);
+  const bool islong = bytes >= page;
+  if (islong) bytes = (bytes + page - 1) / page * page;
+  first.reset(static_cast<double*>(islong ? std::aligned_alloc(page, bytes) : std::malloc(bytes)));
+  if (!first) throw std::bad_alloc();
+  if (islong) madvise(first.get(), bytes, MADV_HUGEPAGE);
+}
+
+void analysesymmetric(symmetricfactors& factors, int n, View1<const int> ia, View1<const int> ja)
+{
+  factors.pattern = analysepattern(n, ia, ja);
+  Array1<front>& fronts = factors.pattern.fronts;
+  const schedule& plan = factors.plan = makeschedule(fronts, omp_get_max_threads());
+  factors.panels = numbers(fronts(fronts.size()).panel + margin);
+  factors.vectors = numbers(fronts(fronts.size()).vector);
+  factors.updates = numbers(plan.commonsize);
+
+  progress& now = factors.now;
+  now.taken = std::vector<std::atomic<int>>(plan.subtrees.size());
+  now.done = std::vector<std::atomic<int>>(fronts.size());
+  now.missing = std::vector<std::atomic<int>>(fronts.size());
+  now.renewed.assign(fronts.size(), false);
+  factors.coefficients.assign(factors.pattern.entries.size(), nomatrix);
+  int steps = 0;
+  for (int i = plan.firstshared; i <= plan.upper.size(); ++i)
+    steps += stepstogether(fronts(plan.upper(i).front)) + 2;
+  now.steps = std::vector<progress::step>(steps);
+  factors.pace.alone = 2e-9 * plan.time;
+}
+
+int runsymmetric(symmetricfactors& factors, const double* a, const double* b, double* x)
+{
+  const double start = omp_get_wtime();
+  const bool istogether =
+      factors.plan.time > serialtime && factors.pace.pause <= 0 && omp_get_max_threads() > 1;
+  const int threads = istogether ? omp_get_max_threads() : 1;
+  std::vector<numbers>& stacks = factors.stacks;
+  while (int(stacks.size()) < 2 * threads) stacks.emplace_back(factors.plan.stacksize[stacks.size() % 2]);
+  reset(factors.now, factors.plan);
+
+#pragma omp parallel num_threads(threads) if (istogether)
+  {
+    const int thread = omp_get_thread_num();
+    const analysis& pattern = factors.pattern;
+    worker me{factors,
+              fastestkernels(),
+              a,
+              {.entries = pattern.entries.data(),
+               .places = pattern.places.data(),
+               .runs = pattern.runs.data(),
+               .cells = pattern.cells.data(),
+               .panels = factors.panels.get(),
+               .vectors = factors.vectors.get(),
+               .updates = {stacks[2 * thread].get(), stacks[2 * thread + 1].get(), factors.updates.get()},
+               .coefficients = factors.coefficients.data(),
+               .b = b,
+               .x = x},
+              thread,
+              omp_get_num_threads()};
+    if (me.threads > 1)
+      runtogether(me);
+    else
+      runalone(me);
+  }
+  const bool isfirst = factors.now.stage == 2; // it also takes the memory
+  if (b && !isfirst && isallrenewed(factors)) judge(factors.pace, istogether, omp_get_wtime() - start);
+  const int bad = factors.now.badcolumn;
+  if (bad != 0) std::fill(factors.coefficients.begin(), factors.coefficients.end(), nomatrix);
+  return bad == 0 ? 0 : factors.pattern.cells(bad);
+}
+
+} // namespace surface::direct

@@ -77,11 +77,8 @@ double secondsof(const Work& work)
   return omp_get_wtime() - start;
 }
 
-double median(std::vector<double> values)
-{
-  std::nth_element(values.begin(), values.begin() + values.size() / 2, values.end());
-  return values[values.size() / 2];
-}
+// Other programs only ever add to a time.
+double least(const std::vector<double>& times) { return *std::min_element(times.begin(), times.end()); }
 
 double peakbytes()
 {
@@ -117,9 +114,9 @@ void measureparts(solverregiontype& region, figures& result)
       solverengine::computeinnerresidualdynamic(engine, region.convergence, control);
     }));
   }
-  result.facestates = median(facestates);
-  result.assembly = median(assembly);
-  result.newton = median(newton);
+  result.facestates = least(facestates);
+  result.assembly = least(assembly);
+  result.newton = least(newton);
 }
 
 host::Subbasin setup(valley& host, int threads)
@@ -128,6 +125,8 @@ host::Subbasin setup(valley& host, int threads)
   const std::vector<int> edge = host::outerfaces(host.mesh, 1, 0);
   const auto middle = edge.begin() + edge.size() / 2;
   omp_set_num_threads(threads);
+  constexpr std::string_view nowhere = "/dev/null";
+  SETLOGFILE(nowhere.data(), nowhere.size());
   host::createbasin({"Valley"});
   host::Subbasin basin("Valley", std::move(host.mesh), std::move(host.tables));
   basin.normaldepth("Outlet", outlet, 0.001);
@@ -158,10 +157,10 @@ void flood(const host::Subbasin& basin, solverregiontype& region, figures& resul
     getters.push_back(asking);
     result.solves += double(region.convergence.iter) / steps;
   }
-  result.step = median(step);
+  result.step = least(step);
   result.setup += first - result.step; // the first solve orders the unknowns
-  result.solve = median(solve);
-  result.getters = median(getters);
+  result.solve = least(solve);
+  result.getters = least(getters);
 }
 
 figures run(valley& host, int threads)

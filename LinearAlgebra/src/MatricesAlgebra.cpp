@@ -64,28 +64,26 @@ matrix<T> combine(const matrix<T>& a, const matrix<T>& b, Combine two)
 
 } // namespace
 
-// Each row adds what its own entries give, and then what the entries above it in its column do. The places of
-// those are kept until the pattern changes, which its signature tells.
+// The signature of the pattern tells whether it is still the old one.
 template <class T>
-void produppertri_mv(const matrix<T>& a, invector<T> b, outvector<T> y)
+void findmirror(const matrix<T>& a)
 {
   const rowsof<T> rows(a);
   const int n = numrows(a);
   std::uint64_t pattern = 0;
 #pragma omp parallel for schedule(static) reduction(+ : pattern) if (n > serialitems)
-  for (int i = 1; i <= n; ++i) {
-    y(i) = rows.times(b, i);
-    pattern += signature(rows, i);
-  }
+  for (int i = 1; i <= n; ++i) pattern += signature(rows, i);
   if (pattern != a.mirror.pattern) a.mirror = {pattern, entriesbycolumn(a, 1)};
+}
 
-  const Lists<matrixplace>& columns = a.mirror.entries;
+template <class T>
+void produppertri_mv(const matrix<T>& a, invector<T> b, outvector<T> y)
+{
+  findmirror(a);
+  const symmetricrows<T> rows(a);
+  const int n = numrows(a);
 #pragma omp parallel for schedule(static) if (n > serialitems)
-  for (int j = 1; j <= columns.size(); ++j) {
-    T total = y(j);
-    for (const auto [row, position] : columns(j)) total = sum(total, product(rows.a(position), b(row)));
-    y(j) = total;
-  }
+  for (int i = 1; i <= n; ++i) y(i) = rows.times(b, i);
 }
 
 template <class T>
@@ -149,6 +147,7 @@ matrix<T> prod1(const matrix<T>& a, const matrix<T>& b)
 }
 
 #define INSTANTIATE(T)                                                                                       \
+  template void findmirror(const matrix<T>&);                                                                \
   template void produppertri_mv(const matrix<T>&, invector<T>, outvector<T>);                                \
   template T prodentry_mm(const matrix<T>&, const matrix<T>&, int, int);                                     \
   template void prod_mm(const matrix<T>&, const matrix<T>&, matrix<T>&);                                     \

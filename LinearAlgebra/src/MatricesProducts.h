@@ -49,6 +49,26 @@ void prodentries_mv(const matrix<T>& a, invector<T> b, View1<const int> idx, int
 // One call at a time: the matrix keeps lists for the next one.
 template <class T>
 void produppertri_mv(const matrix<T>& a, invector<T> b, outvector<T> y);
+// Lists the entries above each row's in its column, unless they are known for this pattern.
+template <class T>
+void findmirror(const matrix<T>& a);
+// The rows of S, once that is done.
+template <class T>
+struct symmetricrows {
+  rowsof<T> upper;
+  const Lists<matrixplace>& above;
+  explicit symmetricrows(const matrix<T>& mat) : upper(mat), above(mat.mirror.entries) {}
+
+  // What the row's own entries give, and then what the entries above it in its column do.
+  T times(View1<const T> b, int row) const
+  {
+    T total = upper.times(b, row);
+    if (row > above.size()) return total;
+    for (const auto [column, position] : above(row))
+      total = sum(total, product(upper.a(position), b(column)));
+    return total;
+  }
+};
 
 // Two products at once: v1 = A1 b1 and v2 = A2 b2
 template <class T>

@@ -1,6 +1,7 @@
 #include "Solver/src/GridBathState.h"
 
 #include "Common/src/Numbers.h"
+#include "Common/src/Roots.h"
 #include "Solver/src/GridBathymetryFaces.h"
 
 #include <cmath>
@@ -14,7 +15,7 @@ namespace {
 double manningconvbyarea(const bathstatetype& bathstate, int k)
 {
   const double hydrad = bathstate.facehydradstate(k), manning = bathstate.facemanningstate(k);
-  return hydrad == 0 || manning == 0 ? 0.0 : std::cbrt(hydrad * hydrad) / manning;
+  return hydrad == 0 || manning == 0 ? 0.0 : hydrad * inversecuberoot(hydrad) / manning;
 }
 
 void storeconveyance(bathstatetype& bathstate, int k, double convbyarea)

@@ -9,7 +9,10 @@ namespace {
 
 bool hasvalue(View1<const double> values)
 {
-  return std::any_of(values.begin(), values.end(), [](double value) { return value != 0; });
+  bool found = false;
+#pragma omp parallel for schedule(static) reduction(|| : found) if (values.size() > serialitems)
+  for (int i = 1; i <= values.size(); ++i) found = found || values(i) != 0;
+  return found;
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "Solver/src/SolverEngine.h"
 
+#include "LinearAlgebra/src/MatricesProducts.h"
 #include "Solver/src/SolverEngineEquations.h"
 #include "Solver/src/SolverEngineStep.h"
 
@@ -22,6 +23,7 @@ void initmatrices(solverenginetype& engine, geom2dtype& geom2d, int numthreads)
   computematrixsolverconnectivitynoghost(engine.coeff, gridgeom, geom2d.bdrygeom, engine.isupper);
   matrices::packmatrix(engine.coeff);
   matrices::computediag(engine.coeff);
+  if (engine.isupper) matrices::findmirror(engine.coeff);
   matrices::softcopystr(engine.coeffnewton, engine.coeff);
   gridgeometry::initcelldatacwwindicesall(geom2d.gridgeom, engine.coeff, engine.isupper);
   matrixsolver::initmatrixsolver(engine.matsolver, numthreads, false, engine.isupper);

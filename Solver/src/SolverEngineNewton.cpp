@@ -31,20 +31,16 @@ double storagearea(double area, double below, double lack)
 // What the cells lack, ft3, and the storage on the diagonal of their rows. The part of a cell's area that
 // falls with the level (cellarean) enters by its tangent at the level cellhn, or Newton's method might not
 // converge.
-void addstorage(solverenginetype& engine, dmatrix& matrix)
+template <class Rows>
+void addstorage(solverenginetype& engine, dmatrix& matrix, const Rows& rows)
 {
-  if (engine.isupper)
-    matrices::produppertri_mv(engine.coeff, engine.cellhrise, engine.rhsnewton);
-  else
-    matrices::prod_mv(engine.coeff, engine.cellhrise, engine.rhsnewton);
-
   const bathstatetype& state = engine.cellbathstate;
   const bool hastangents = state.bathy->hasbathcellsnp;
   const solvedcells cells(engine);
 #pragma omp parallel for schedule(static) if (cells.mi > serialitems)
   for (int i = 1; i <= cells.mi; ++i) {
     const int j = cells(i);
-    double lack = engine.rhs(j) - state.cellvolstate(j) - engine.rhsnewton(j);
+    double lack = engine.rhs(j) - state.cellvolstate(j) - rows.times(engine.cellhrise, j);
     double diagonal = matrices::getdiagentry(engine.coeff, j) +
                       storagearea(state.cellareastate(j), engine.cellz(j) - engine.cellh(j), lack);
     if (hastangents) {
@@ -56,6 +52,14 @@ void addstorage(solverenginetype& engine, dmatrix& matrix)
     matrices::setdiagentry(matrix, i,
                            diagonal > 0 ? diagonal : leastwetshare * engine.gridgeom->cellbatha(j));
   }
+}
+
+void addstorage(solverenginetype& engine, dmatrix& matrix)
+{
+  if (engine.isupper)
+    addstorage(engine, matrix, matrices::symmetricrows<double>(engine.coeff));
+  else
+    addstorage(engine, matrix, matrices::rowsof<double>(engine.coeff));
 }
 
 // Whether the levels miss their equations by rounding errors alone, also in cells that no measure counts.
@@ -85,9 +89,10 @@ void solvesystem(const solverenginetype& engine, const solvercontroltype& contro
   slssolvermodule::solveslssolver(slssolver, conv.slsconv, control.slscontrol, rhs, correction);
 }
 
-// False when a level has left all reason.
+// Area and volume of the cells move along. False when a level has left all reason.
 bool movelevels(solverenginetype& engine, View1<const double> correction)
 {
+  bathstatetype& state = engine.cellbathstate;
   bool isunstable = false;
   const solvedcells cells(engine);
 #pragma omp parallel for schedule(static) reduction(|| : isunstable) if (cells.mi > serialitems)
@@ -95,6 +100,9 @@ bool movelevels(solverenginetype& engine, View1<const double> correction)
     const int j = cells(i);
     engine.cellhrise(j) += correction(i);
     engine.cellh(j) += correction(i);
+    fetchahead(state.bathy->bathcells, j);
+    gridbathymetry::updatecellwsel(*state.bathy, engine.cellh, state.cellhstate, state.cellareastate,
+                                   state.cellvolstate, j);
     isunstable = isunstable || !(std::abs(engine.cellh(j)) <= highestlevel);
   }
   for (int i = cells.mi + 1; i <= cells.m; ++i) {
@@ -165,7 +173,6 @@ void computeinnersolutiondynamic(solverenginetype& engine, const solvercontrolty
                 engine.rhsnewton, correction);
 
   if (!movelevels(engine, correction)) q2d_solve_is_unstable(engine.name, ch_date_time_2d);
-  engine.uptodatecellbath = false;
   hydraulicsetup::overridehydraulicsbdryh(setup, *getsolverfacebathstate(engine, control), engine.cellh,
                                           engine.cellz);
   if (updatebestinner) updatebestinnersolution(engine, conv);

@@ -239,9 +239,9 @@ TEST(SolverEngine, AnOutletTakesWhatThereIs)
 
 TEST(SolverEngine, ThreadsDoNotChangeAnyLevel)
 {
-  std::vector<double> levels[2];
+  std::vector<double> levels[2]; // three threads need 3000 cells
   for (int threads : {1, 3}) {
-    auto region = valley(50, 30);
+    auto region = valley(80, 50);
     region->control.numthreads = threads;
     rain(*region, 1e-4);
     regions::step(*region, 300, 2);

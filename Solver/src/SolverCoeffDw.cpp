@@ -18,23 +18,30 @@ constexpr Array1<double> coeffdwdata::*facearrays[] = {&coeffdwdata::facegradhn,
                                                        &coeffdwdata::facecoeff};
 constexpr Array1<double> coeffdwdata::*cellarrays[] = {&coeffdwdata::cellhinterm, &coeffdwdata::outletrate};
 
-// A uniform flow does not ask what there is. Where the outlets of a cell could take more in the step than it
-// holds, their flow follows the water that is still there.
+// Boundaries don't ask what there is. Where the outlets of a cell could take more in the step than it holds,
+// their flow follows the water that is still there.
 void updateoutletrates(coeffdwdata& coeffdata, const solvercontroltype& control,
                        const hydraulicsetuptype& setup, View1<const double> cellvolstate)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  const bathstatetype& state = coeffdata.facebathstate;
   Array1<double>& rate = coeffdata.outletrate;
   rate.view().part(gridgeom.mi + 1, gridgeom.m).fill(0);
-  eachuniformflow(coeffdata, setup, [&](int b, double) { rate(innercell(coeffdata, b)) = 0; });
-  // At first these are flows, of the outlets and of all outlets of a cell together.
-  eachuniformflow(coeffdata, setup, [&](int b, double flow) {
-    rate(b) = atleast(flow, 0.0);
-    rate(innercell(coeffdata, b)) += rate(b);
-  });
-  eachuniformflow(coeffdata, setup, [&](int b, double) {
+  // An inner cell adds up what its outlets ask for.
+  eachgivenflow(coeffdata, setup, [&](int b, double) { rate(innercell(coeffdata, b)) = 0; });
+  eachgivenflow(coeffdata, setup,
+                [&](int b, double flow) { rate(innercell(coeffdata, b)) += atleast(flow, 0.0); });
+  // An edge that lets nothing out has a rate too, for 0 stands for all that is asked for.
+  const auto follow = [&](int b, double flow, double greatest) {
     const int j = innercell(coeffdata, b);
-    rate(b) = control.dt * rate(j) > cellvolstate(j) ? rate(b) / atleast(cellvolstate(j), 1.0e-10) : 0;
+    if (flow > 0 && control.dt * rate(j) > cellvolstate(j))
+      rate(b) = atleast(std::min(flow, greatest) / atleast(cellvolstate(j), 1.0e-10), 1.0e-100);
+  };
+  eachuniformflow(coeffdata, setup, [&](int b, double flow) { follow(b, flow, flow); });
+  // Whatever is asked for, no more than the critical flow passes an edge.
+  eachaskedflow(setup, [&](int b, double flow) {
+    const int k = coeffdata.facefrombdrycell(b);
+    follow(b, flow, state.faceareastate(k) * std::sqrt(control.grav * state.facehydradstate(k)));
   });
 }
 

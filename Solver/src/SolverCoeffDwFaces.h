@@ -4,6 +4,8 @@
 #include "Common/src/Numbers.h"
 #include "Solver/src/SolverCoeffDw.h"
 
+#include <algorithm>
+
 namespace surface::solvercoeffdw {
 
 // A film of water does not flow. A radius that is not a number counts as dry.
@@ -62,10 +64,9 @@ void eachuniformflow(const coeffdwdata& coeffdata, const hydraulicsetuptype& set
       [&](int b, int i) { return postprocessbcflowdwcelligrad(setup, b, i, coeffdata); }, take);
 }
 
-// All boundaries whose flow does not follow from the levels: every kind but the stage. A cell of two kinds
-// comes twice.
+// The boundaries that ask for a flow, whatever there is.
 template <class Take>
-void eachgivenflow(const coeffdwdata& coeffdata, const hydraulicsetuptype& setup, const Take& take)
+void eachaskedflow(const hydraulicsetuptype& setup, const Take& take)
 {
   eachofkind(
       setup.cellextbdryflowcell, [&](int b, int i) { return postprocessbcflowdwcellflow(setup, b, i); },
@@ -73,11 +74,27 @@ void eachgivenflow(const coeffdwdata& coeffdata, const hydraulicsetuptype& setup
   eachofkind(
       setup.cellextbdryratccell, [&](int b, int i) { return postprocessbcflowdwcellratc(setup, b, i); },
       take);
-  eachuniformflow(coeffdata, setup, take);
   for (int i = 1; i <= setup.cellextbdryflowvelcellface.columns(); ++i) {
     const int b = setup.cellextbdryflowvelcellface(1, i);
     take(b, postprocessbcflowdwcellflowvel(setup, b, i));
   }
+}
+
+// What boundary cell b takes of the flow that it asks for.
+inline double outletflow(const coeffdwdata& coeffdata, int b, double flow)
+{
+  const double rate = coeffdata.outletrate(b);
+  if (rate == 0) return flow;
+  return std::min(flow, rate * coeffdata.coeffdatann.cellbathstate->cellvolstate(innercell(coeffdata, b)));
+}
+
+// All boundaries whose flow does not follow from the levels: every kind but the stage. A cell of two kinds
+// comes twice.
+template <class Take>
+void eachgivenflow(const coeffdwdata& coeffdata, const hydraulicsetuptype& setup, const Take& take)
+{
+  eachaskedflow(setup, [&](int b, double flow) { take(b, outletflow(coeffdata, b, flow)); });
+  eachuniformflow(coeffdata, setup, take);
 }
 
 // The boundaries with a given stage.

@@ -67,13 +67,16 @@ double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int, con
 {
   return computefaceflowwfrc(coeffdata, control, setup, cellhrise, coeffdata.facefrombdrycell(j));
 }
+// Flows, rating curves and flows with a velocity count as asked for, before the engine's caps: those change
+// from one outer iteration to the next, and know inflows from levels below the bed. updateoutletrates sees to
+// it that no more leaves than there is.
 double postprocessbcflowdwcellflow(const hydraulicsetuptype& setup, int, int cnt)
 {
-  return setup.cellextbdryflowval(cnt);
+  return setup.cellextbdryflowinival(cnt);
 }
 double postprocessbcflowdwcellratc(const hydraulicsetuptype& setup, int, int cnt)
 {
-  return setup.cellextbdryratcval(cnt);
+  return setup.cellextbdryratcinival(cnt);
 }
 double postprocessbcflowdwcellgrad(const hydraulicsetuptype& setup, int j, int cnt,
                                    const coeffdwdata& coeffdata)
@@ -92,7 +95,7 @@ double postprocessbcflowdwcelligrad(const hydraulicsetuptype& setup, int j, int 
 }
 double postprocessbcflowdwcellflowvel(const hydraulicsetuptype& setup, int, int cnt)
 {
-  return setup.cellextbdryflowvelval(1, cnt);
+  return setup.cellextbdryflowvelinival(1, cnt);
 }
 double postprocessbcflowdwintcellflow(const hydraulicsetuptype& setup, int cnt)
 {

@@ -101,12 +101,17 @@ void addoutletstorage(const coeffdwdata& coeffdata, const solvercontroltype& con
                       const hydraulicsetuptype& setup, dmatrix& coeffnewton, View1<double> rhsnewton,
                       const gridprtgeomtype* prtgrid)
 {
-  const View1<const double> area = coeffdata.coeffdatann.cellbathstate->cellareastate;
-  eachuniformflow(coeffdata, setup, [&](int b, double flow) {
+  const bathstatetype& state = *coeffdata.coeffdatann.cellbathstate;
+  eachgivenflow(coeffdata, setup, [&](int b, double flow) {
     const int j = innercell(coeffdata, b), row = prtgrid ? prtgrid->prtcellfromcell(j) : j;
-    if (coeffdata.outletrate(b) == 0 || row < 1 || !(flow > 0)) return;
+    const double rate = coeffdata.outletrate(b);
+    if (rate == 0 || row < 1 || !(flow > 0)) return;
     rhsnewton(row) -= control.dt * flow;
-    matrices::addtodiagentry(coeffnewton, row, control.dt * coeffdata.outletrate(b) * area(j));
+    // With all that it asks for, it takes no more when the water rises; but it starts there, and the water
+    // may fall.
+    constexpr double rounding = 1.0e-9;
+    if (rate * state.cellvolstate(j) <= flow * (1 + rounding))
+      matrices::addtodiagentry(coeffnewton, row, control.dt * rate * state.cellareastate(j));
   });
 }
 

@@ -13,6 +13,12 @@ void postprocessfaceveldw(const coeffdwdata& coeffdata, const solvercontroltype&
 {
   computefaceveldw(coeffdata, control, setup, facevel, cellhrise);
   hydraulicsetup::overridehydraulicsfacebcvelfromflowvel(setup, facevel);
+  // A given velocity belongs to the whole of its flow.
+  for (int i = 1; i <= setup.cellextbdryflowvelcellface.columns(); ++i) {
+    const int b = setup.cellextbdryflowvelcellface(1, i);
+    const double flow = setup.cellextbdryflowvelinival(1, i), velocity = setup.cellextbdryflowvelinival(2, i);
+    if (flow > 0) facevel(coeffdata.facefrombdrycell(b)) = velocity * outletflow(coeffdata, b, flow) / flow;
+  }
 }
 
 void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& control,

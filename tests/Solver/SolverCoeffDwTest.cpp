@@ -79,6 +79,30 @@ TEST(SolverCoeffDw, NoOutletTakesMoreThanThereIs)
     }
 }
 
+// Such as a pump, or a rating curve for a river that has fallen since.
+TEST(SolverCoeffDw, WhoAsksForMoreThanComesTakesWhatComes)
+{
+  for (const double dt : {10.0, 60.0, 300.0})
+    for (const double asked : {4.0, 200.0}) {
+      const region area = channel(10, 0.001);
+      const int edge = regions::edgecell(*area, 100, 5), face = area->geom2d.bdrygeom.facefrombdrycell(edge);
+      hydraulicsetup::sethydraulicsextbdryflowvel(area->setup, Array1<int>{edge}, Array1<int>{face});
+      regions::inflow(*area, 1, 5);
+      double balance = 0;
+      for (int i = 1; i <= 200; ++i) {
+        area->setup.cellextbdryflowvelval(1, 1) = asked;
+        area->setup.cellextbdryflowvelval(2, 1) = 2;
+        regions::step(*area, dt);
+        balance += 5 * dt - outflow(*area);
+        ASSERT_NEAR(solverregion2d::getregionvolume(*area), balance, 1e-6 * i * dt) << asked << ' ' << dt;
+      }
+      const double taken = std::min(asked, 5.0);
+      EXPECT_NEAR(outflow(*area), taken * dt, 1e-3 * dt);
+      solverengine::postprocessfacevel(area->solver, area->control, area->setup);
+      EXPECT_NEAR(area->solver.facevel(face), 2 * taken / asked, 1e-3);
+    }
+}
+
 // Two cells with a straight edge between them, and with an edge that a node divides into two faces.
 TEST(SolverCoeffDw, TwoFacesBetweenTwoCellsCarryTheWaterOfOne)
 {

@@ -22,7 +22,8 @@ constexpr std::int64_t MAX_BOUNDARY_NAME = 32;
 constexpr std::int64_t MAX_METHOD_NAME = 32;
 constexpr std::int64_t MAX_LOG_NAME = 256;
 
-// The arguments of one native call. An unsound one is reported, and the entry point is not called.
+// The arguments of one native call. The first unsound one is reported, nothing more is read, and the entry
+// point is not called.
 class Arguments {
 public:
   Arguments(JNIEnv* environment, const char* method) : environment(environment), method(method) {}
@@ -37,7 +38,7 @@ public:
   // The bytes of the text, padded with blanks to the width.
   std::string padded(jstring text, std::size_t width)
   {
-    const char* characters = text ? environment->GetStringUTFChars(text, nullptr) : nullptr;
+    const char* characters = good && text ? environment->GetStringUTFChars(text, nullptr) : nullptr;
     std::string bytes;
     if (characters) {
       bytes = characters;
@@ -59,6 +60,7 @@ public:
   // The elements of an array that holds at least so many. Changes reach the host when the call ends.
   double* values(jdoubleArray array, int needed)
   {
+    if (!good) return nullptr;
     if (!array) {
       fault("an array is null");
       return nullptr;
@@ -130,7 +132,7 @@ void setboundary(JNIEnv* environment, const char* method, BoundaryWithSlope entr
   const char* subbasin = arguments.field(subbasinname, MAX_SUBBASIN_NAME);
   const char* name = arguments.field(boundaryname, MAX_BOUNDARY_NAME);
   MeshBoundary faces;
-  if (getMeshBoundaryFromJObject(environment, boundary, &faces) && arguments.sound())
+  if (arguments.sound() && getMeshBoundaryFromJObject(environment, boundary, &faces))
     entrypoint(subbasin, name, &faces.numFaces, faces.faceIndex.data(), faces.faceFraction.data(), &slope,
                MAX_SUBBASIN_NAME, MAX_BOUNDARY_NAME);
 }
@@ -209,7 +211,7 @@ NATIVE(initializeSubbasinGeometry)(JNIEnv* environment, jobject, jstring subbasi
   Arguments arguments(environment, "initializeSubbasinGeometry");
   const char* subbasin = arguments.field(subbasinname, MAX_SUBBASIN_NAME);
   MeshGeometry mesh;
-  if (getMeshGeometryFromJObject(environment, geometry, &mesh) && arguments.sound())
+  if (arguments.sound() && getMeshGeometryFromJObject(environment, geometry, &mesh))
     INITSUBBASINGEOMETRY(subbasin, &mesh.numCells, &mesh.numberInternalCells, &mesh.numCellFaces,
                          &mesh.maxNumberNodesPerCell, mesh.cellCoordinates.data(), mesh.cellBathAreas.data(),
                          mesh.cellFaceOrientationInfo.data(), mesh.cellFaceOrientationValues.data(),
@@ -225,7 +227,7 @@ NATIVE(initializeSubbasinBathymetry)(JNIEnv* environment, jobject, jstring subba
   Arguments arguments(environment, "initializeSubbasinBathymetry");
   const char* subbasin = arguments.field(subbasinname, MAX_SUBBASIN_NAME);
   MeshBathymetry tables;
-  if (getMeshBathymetryFromJObject(environment, bathymetry, &tables) && arguments.sound())
+  if (arguments.sound() && getMeshBathymetryFromJObject(environment, bathymetry, &tables))
     INITSUBBASINBATHYMETRY(subbasin, &tables.numCells, &tables.numCellBathy, &tables.numFaces,
                            &tables.numFaceBathy, tables.cellVolumeElevationInfo.data(),
                            tables.cellVolumeElevationValues.data(), tables.faceAreaElevationInfo.data(),
@@ -264,7 +266,7 @@ NATIVE(setBoundaryRatingCurve)
   const double* stage = arguments.values(stages, numstages);
   const double* flow = arguments.values(flows, numstages);
   MeshBoundary faces;
-  if (getMeshBoundaryFromJObject(environment, boundary, &faces) && arguments.sound())
+  if (arguments.sound() && getMeshBoundaryFromJObject(environment, boundary, &faces))
     INITBOUNDARYRATINGCURVE(subbasin, name, &faces.numFaces, faces.faceIndex.data(),
                             faces.faceFraction.data(), &numstages, stage, flow, MAX_SUBBASIN_NAME,
                             MAX_BOUNDARY_NAME);

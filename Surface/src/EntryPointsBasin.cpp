@@ -56,8 +56,11 @@ void INITBASINFLOW(const std::int32_t* numsubbasins, const char* subbasinnames, 
   solvermultipletype& regions = mod_q2d::solvermulti();
   solvermultiple2d::allocatemultiplegeometries(regions, count);
   for (int i = 1; i <= count; ++i) {
+    const std::string_view name = subbasincontrolmodule::subbasincontrolarray()(i).name;
+    if (subbasincontrolmodule::getsubbasincontrolindex(name) != i)
+      printline("ERROR: INITBasinFlow: Two subbasins have the name: ", name);
     regions.solverregions(i).idx = i;
-    regions.solverregions(i).name = subbasincontrolmodule::subbasincontrolarray()(i).name.trim();
+    regions.solverregions(i).name = name;
   }
   solvermultiple2d::initmultiple2dparallel(regions, false);
   solvermultiple2d::initmultiple2dnumthreads(regions, 1);

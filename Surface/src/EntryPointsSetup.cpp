@@ -79,7 +79,7 @@ void INITSUBBASINGEOMETRY(const char* subbasinname, const std::int32_t* numcells
                       .facenodeidx = {facenodeidx, 2, faces}};
   gridgeometry::countfromone(mesh);
   solverregiontype* region = mod_q2d::getsolverregion(name);
-  if (!region) return;
+  if (!region) return printline("ERROR: INITSubbasinGeometry: Could not find Solver Region");
   solverregion2d::allocatesolverregion(*region);
   printmesh(mesh);
   geometry2d::initgeometry2d(region->geom2d, mesh, trimmed(name));

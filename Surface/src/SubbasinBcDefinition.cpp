@@ -37,13 +37,27 @@ void allocatebc(bctype& bc, int numfaces, int numgrains)
     loads->allocate(numfaces, numgrains);
 }
 
+// A face that is listed twice counts once.
 void computeboundarycellsfromfaces(bctype& bc, const gridgeomtype& mesh)
 {
+  const Array1<int>& cells = bc.boundarycells;
   for (int k = 1; k <= bc.numboundarycells; ++k) {
     const int beyond = mesh.facercell(bc.boundaryfaces(k));
+    const bool islisted = std::find(cells.begin(), cells.end(), beyond) != cells.end();
     bc.boundaryinternalcells(k) = mesh.facelcell(bc.boundaryfaces(k));
-    bc.boundarycells(k) = beyond > mesh.mi ? beyond : 0;
+    bc.boundarycells(k) = beyond > mesh.mi && !islisted ? beyond : 0;
   }
+}
+
+// Tables are read along their first column, which must not fall. Says so if it does.
+bool isordered(std::string_view subbasinname, std::string_view boundaryname, View1<const double> column)
+{
+  const double* row =
+      std::adjacent_find(column.begin(), column.end(), [](double a, double b) { return !(a <= b); });
+  if (row == column.end()) return true;
+  printline("ERROR: The table of boundary ", trimmed(boundaryname), " of subbasin ", trimmed(subbasinname),
+            " goes from ", row[0], " to ", row[1]);
+  return false;
 }
 
 // The start of a boundary whose stage and flow depend on each other.
@@ -70,7 +84,10 @@ bctype* preparebc(std::string_view subbasinname, std::string_view boundaryname, 
 {
   const solverregiontype* solverregion = mod_q2d::getsolverregion(subbasinname);
   subbasinbctype* subbasinbc = getsubbasinbc(subbasinname);
-  if (!solverregion || !subbasinbc) return nullptr;
+  if (!solverregion || !subbasinbc) {
+    printline("ERROR: PREPAREBC: Could not find subbasin: ", trimmed(subbasinname));
+    return nullptr;
+  }
   const int numfaces = solverregion->geom2d.bathygeom.bathfaces.size(); // 0 before the tables came
   for (const int face : boundaryfaces)
     if (face < 1 || face > numfaces) {
@@ -133,6 +150,7 @@ void initsubbasinbcratingcurve(std::string_view subbasinname, std::string_view b
 {
   printline("DEBUG: INITSubbasinBCRatingCurve: subbasinName: ", trimmed(subbasinname));
   printline("DEBUG: INITSubbasinBCRatingCurve: boundaryName: ", trimmed(boundaryname));
+  if (!isordered(subbasinname, boundaryname, stagevalues)) return;
   bctype* bc =
       preparebc(subbasinname, boundaryname, flowratingcurve, noboundary, boundaryfaces, boundaryfractions);
   if (!bc) return;
@@ -147,6 +165,7 @@ void initsubbasinstagehydrographbc(std::string_view subbasinname, std::string_vi
                                    double slope)
 {
   printline("DEBUG: SETSubbasinBCStageHydrographBC: subbasinName: ", trimmed(subbasinname));
+  if (!isordered(subbasinname, boundaryname, timehours)) return;
   bctype* bc =
       preparebc(subbasinname, boundaryname, stagehydrograph, noboundary, boundaryfaces, boundaryfractions);
   if (!bc) return;
@@ -159,6 +178,7 @@ void initsubbasinflowhydrographbc(std::string_view subbasinname, std::string_vie
                                   View1<const int> boundaryfaces, View1<const double> boundaryfractions,
                                   View1<const double> timehours, View1<const double> timeflows)
 {
+  if (!isordered(subbasinname, boundaryname, timehours)) return;
   bctype* bc =
       preparebc(subbasinname, boundaryname, flowhydrograph, noboundary, boundaryfaces, boundaryfractions);
   if (!bc) return;

@@ -1,4 +1,5 @@
 // How the boundaries are handed to the flow solver.
+#include "Common/src/Log.h"
 #include "Surface/src/ModQ2d.h"
 #include "Surface/src/SubbasinBc.h"
 
@@ -39,14 +40,37 @@ void registercells(const subbasinbctype& subbasinbc, hydraulicsetuptype& setup,
   setup.cellintbdryflow.fill(0);
 }
 
-// Where no period has been yet. The mesh may be another than when the boundary was defined; a boundary with
-// faces that it doesn't have loses them all.
+// A boundary cell serves one boundary, and any other has no flow there. Names the first that two want.
+void reportsharedcell(const subbasinbctype& subbasinbc, int numcells)
+{
+  Array1<int> owner(numcells);
+  bool isreported = false;
+  for (int i = 1; i <= subbasinbc.numbc(); ++i) {
+    const bctype& bc = subbasinbc.bc(i);
+    if (bc.boundarytype == noboundary) continue;
+    foreachoutercell(bc, [&](int cell, int face, int) {
+      if (owner(cell) > 0 && !isreported) {
+        printline("ERROR: Boundaries ", subbasinbc.bc(owner(cell)).boundaryname.trim(), " and ",
+                  bc.boundaryname.trim(), " of subbasin ", subbasinbc.name.trim(), " share face ", face,
+                  ", counted from 1");
+        isreported = true;
+      }
+      owner(cell) = i;
+    });
+  }
+}
+
+// Where no period has been yet. Mesh and tables may be others than when the boundary was defined; a boundary
+// with faces that the mesh doesn't have loses them all.
 void startanew(bctype& bc)
 {
   const Array1<int> faces = bc.boundaryfaces;
   const Array1<double> fractions = bc.boundaryfractions;
   if (!preparebc(bc.subbasinname, bc.boundaryname, noboundary, noboundary, faces, fractions))
     preparebc(bc.subbasinname, bc.boundaryname, noboundary, noboundary, {}, {});
+  if (bc.boundarytype == stageboundary || bc.boundarytype == flowboundary ||
+      bc.boundarytype == stagehydrograph)
+    computeboundaryratingcurve(bc);
   bc.time = bc.timebeg = bc.timeend = 0;
   bc.flowbeg = bc.flowend = 0;
   bc.stagebeg = bc.stageend = unsetnumber;
@@ -64,6 +88,7 @@ void initsubbasinbcstate(std::string_view subbasinname)
 
   hydraulicsetuptype& setup = solverregion->setup;
   registercells(*subbasinbc, setup, subbasinbc->indexratingcurvebc);
+  reportsharedcell(*subbasinbc, solverregion->geom2d.gridgeom.m);
   for (const int i : subbasinbc->indexnormaldepthbc) {
     const bctype& bc = subbasinbc->bc(i);
     foreachoutercell(bc, [&](int cell, int, int) {

@@ -129,11 +129,11 @@ double computeflowbcflow(bctype& bc)
   return bc.flow;
 }
 
-// A boundary without a table has the bottom of its lowest face.
+// A boundary without a table has the bottom of its lowest face; where all are walls, it has none.
 double uniformstage(const bctype& bc)
 {
   const int rows = bc.stageflows.size();
-  if (rows == 0) return bc.minfaceelevval;
+  if (rows == 0) return bc.minfaceelevloc > 0 ? bc.minfaceelevval : unsetnumber;
   if (!(bc.flow <= bc.stageflows(rows))) {
     printline("ERROR: COMPUTERatingCurveBCStage: Cannot extrapolate rating curve: ");
     printline("  Subbasin Name: ", bc.subbasinname.trim());

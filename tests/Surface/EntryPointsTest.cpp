@@ -97,6 +97,33 @@ TEST(EntryPoints, StartDryAgainAndRepeatTheRun)
   EXPECT_EQ(run(), first);
 }
 
+TEST(EntryPoints, KeepSubbasinsApart)
+{
+  const auto prepare = [](const char* subbasinname) {
+    const host::Subbasin basin(subbasinname, mesh, flatbed);
+    basin.normaldepth("Out", east, 0.001);
+    basin.control(-1, 60);
+    basin.start();
+    return basin;
+  };
+  host::createbasin({title});
+  const host::Subbasin alone = prepare(title);
+  for (int hour = 0; hour < 2; ++hour) alone.solve(hour, 3600, {2});
+  const std::vector<double> level = alone.levels();
+
+  testing::internal::CaptureStdout();
+  host::createbasin({"Brook", title, title});
+  const std::string said = testing::internal::GetCapturedStdout();
+  EXPECT_NE(said.find("ERROR: INITBasinFlow: Two subbasins have the name: Upper Elm"), said.npos);
+  const host::Subbasin brook = prepare("Brook"), creek = prepare(title);
+  for (int hour = 0; hour < 2; ++hour) {
+    brook.solve(hour, 3600, {5, 1});
+    creek.solve(hour, 3600, {2});
+  }
+  EXPECT_EQ(creek.levels(), level);
+  EXPECT_GT(brook.outflow("Out"), creek.outflow("Out"));
+}
+
 TEST(EntryPoints, HandTheRunParametersToTheSolver)
 {
   const host::Subbasin basin = twocells();

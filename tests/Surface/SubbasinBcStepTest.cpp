@@ -68,6 +68,17 @@ TEST(SubbasinBcStep, SharesAFlowByConveyance)
   }
 }
 
+TEST(SubbasinBcStep, BringsInTheWholeFlowThoughAFaceIsListedTwice)
+{
+  const Basin basin(onecell, {10});
+  basin.flow("Head", {0, 0, 1}, 0.001);
+  basin.start();
+  basin.setflow("Head", 1);
+  basin.solve(0, 600);
+  EXPECT_NEAR(basin.stored(), 330, 1e-6);
+  EXPECT_NEAR(basin.outflow("Head"), -0.55, 1e-9);
+}
+
 TEST(SubbasinBcStep, LetsOutWhatARatingCurveSays)
 {
   const Basin basin(onecell, {10});
@@ -160,6 +171,13 @@ TEST(SubbasinBcStep, LetsALakeInDuringTheFirstPeriod)
   basin.solve(0, 3600);
   EXPECT_NEAR(basin.levels()[0], 12, 1e-4);
   EXPECT_NEAR(-basin.outflow("Lake") * 3600, 200, 0.01);
+
+  // The pond is dug out, and the lake falls.
+  basin.settables(tables::flat(onecell, {0}));
+  basin.start();
+  basin.setstage("Lake", 5);
+  basin.solve(0, 3600);
+  EXPECT_NEAR(basin.levels()[0], 5, 1e-4);
 }
 
 TEST(SubbasinBcStep, FollowsHydrographs)

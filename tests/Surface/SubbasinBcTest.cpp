@@ -68,8 +68,11 @@ TEST(SubbasinBc, DefinesABoundaryAnewUnderItsName)
   testing::internal::CaptureStdout();
   basin.stage("Out", {3, 10}, 0.001);
   basin.stage("New", {-1}, 0.001);
-  EXPECT_NE(testing::internal::GetCapturedStdout().find("Boundary Out of subbasin Strip has face 11 of 10"),
-            std::string::npos);
+  basin.ratingcurve("Weir", {3}, {10, 20, 15}, {0, 1, 2}); // nor does a table out of order
+  const std::string said = testing::internal::GetCapturedStdout();
+  for (const char* fault : {"Boundary Out of subbasin Strip has face 11 of 10",
+                            "The table of boundary Weir of subbasin Strip goes from 20 to 15"})
+    EXPECT_NE(said.find(fault), said.npos) << said;
   EXPECT_EQ(out.numboundarycells, 3);
   EXPECT_EQ(basin.set().numbc(), 2);
 }
@@ -98,6 +101,13 @@ TEST(SubbasinBc, HandsEveryKindToTheSolver)
   EXPECT_EQ(list(setup.cellextbdryfgradcell), (std::vector{cell(1), cell(2)}));
   EXPECT_EQ(setup.cellextbdryfgradval(1), -0.002);
   EXPECT_TRUE(setup.cellextbdryhcell.empty());
+
+  testing::internal::CaptureStdout();
+  basin.flow("Spring", {5, 2, 4}, 0.001);
+  basin.start();
+  const std::string said = testing::internal::GetCapturedStdout();
+  EXPECT_NE(said.find("ERROR: Boundaries Head and Spring of subbasin Strip share face 3"), said.npos);
+  EXPECT_EQ(said.find("share face 5"), said.npos);
 }
 
 TEST(SubbasinBc, ReadsExcessRainFromAHyetograph)

@@ -9,9 +9,12 @@ namespace {
 // In nanoseconds.
 constexpr double leastsubtree = 5e3; // less isn't worth handing over
 constexpr double leastshared = 100e3;
+constexpr double alwaysshared = 1e6;
 // Subtrees above this share of the time are divided. It doesn't depend on the threads, since a subtree is
 // also what keeps or renews its factors as a whole.
 constexpr double mostsubtrees = 100;
+// Where so much of the time lies in a front and below it, few others are left to work on beside it.
+constexpr double shareoftop = 0.2;
 
 std::int64_t updatesize(const front& here) { return std::int64_t(here.updatestride) * here.updates + margin; }
 
@@ -34,7 +37,7 @@ void fillstacks(Array1<front>& fronts, const subtree& tree, std::int64_t (&size)
 
 } // namespace
 
-schedule makeschedule(Array1<front>& fronts, int threads)
+schedule makeschedule(Array1<front>& fronts)
 {
   const int n = fronts.size() - 1;
   schedule plan;
@@ -49,9 +52,9 @@ schedule makeschedule(Array1<front>& fronts, int threads)
   const double mostsubtree = std::max(plan.time / mostsubtrees, leastsubtree);
   const auto isupper = [&](int f) { return fronts(f).descendants > 0 && time(f) > mostsubtree; };
   std::vector<subtree> subtrees;
-  std::vector<upperfront> alone, shared;
+  std::vector<upperfront> upper;
   Array1<int> children(n);
-  Array1<std::uint8_t> isshared(n);
+  plan.isshared.allocate(n);
   double start = 0;
   for (int f = 1; f <= n; ++f) {
     front& here = fronts(f);
@@ -65,23 +68,18 @@ schedule makeschedule(Array1<front>& fronts, int threads)
       start += time(f);
       fillstacks(fronts, subtrees.back(), plan.stacksize);
     } else {
-      if (fronttime(here.pivots, here.rows()) > leastshared && time(f) > 2 * plan.time / threads)
-        isshared(f) = true;
-      (isshared(f) ? shared : alone).push_back({f, children(f)});
+      upper.push_back({f, children(f)});
+      const double least = time(f) > shareoftop * plan.time ? leastshared : alwaysshared;
+      plan.isshared(f) = fronttime(here.pivots, here.rows()) > least;
     }
-    if (parent == 0) continue;
-    if (isshared(f))
-      isshared(parent) = true;
-    else
-      ++children(parent);
+    if (parent != 0) ++children(parent);
   }
   subtrees.push_back({n + 1, n, start});
 
   plan.subtrees.allocate(int(subtrees.size()));
   std::copy(subtrees.begin(), subtrees.end(), plan.subtrees.begin());
-  plan.upper.allocate(int(alone.size() + shared.size()));
-  std::copy(shared.begin(), shared.end(), std::copy(alone.begin(), alone.end(), plan.upper.begin()));
-  plan.firstshared = int(alone.size()) + 1;
+  plan.upper.allocate(int(upper.size()));
+  std::copy(upper.begin(), upper.end(), plan.upper.begin());
   return plan;
 }
 

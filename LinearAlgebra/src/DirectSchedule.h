@@ -13,14 +13,14 @@ struct subtree {
 
 struct upperfront {
   int front;
-  int children; // without those that all threads work on together
+  int children;
 };
 
 struct schedule {
   double time = 0; // of one thread for everything, in nanoseconds
   Array1<subtree> subtrees;
   Array1<upperfront> upper;       // the fronts above them, children first
-  int firstshared = 0;            // from here on all threads work on each of them together
+  Array1<std::uint8_t> isshared;  // whether all threads factorise this front together
   std::int64_t stacksize[2] = {}; // update matrices need two stacks for each thread,
   std::int64_t commonsize = 0;    // and memory that all threads see
 };
@@ -29,6 +29,6 @@ struct schedule {
 enum store { evenstack, oddstack, common };
 
 // Also gives every update matrix its place.
-schedule makeschedule(Array1<front>& fronts, int threads);
+schedule makeschedule(Array1<front>& fronts);
 
 } // namespace surface::direct

@@ -16,6 +16,7 @@ namespace {
 constexpr double nomatrix = std::numeric_limits<double>::quiet_NaN(); // equals no coefficient
 constexpr double serialtime = 25e3; // nanoseconds of work that aren't worth a parallel region
 constexpr int block = 64;           // pivots and rows in a piece of a front that all threads share
+constexpr int decided = -1;         // no child is missing, and whether the front gets new factors is known
 
 int blocks(int count) { return (count + block - 1) / block; }
 
@@ -179,14 +180,17 @@ void takesubtrees(worker& me, int stage, Use&& use)
   }
 }
 
-// Whoever finishes the last child of a front goes on with that front.
+// Whoever finishes the last child of a front goes on with that front, or leaves it to all threads together.
 void eliminateupwards(worker& me, int f)
 {
   progress& now = me.all.now;
   while (const int parent = frontof(me, f)->parent) {
     f += parent;
     if (--now.missing[f] != 0) return;
-    eliminate(me, f, findrenewal(me, f));
+    const bool isnew = findrenewal(me, f);
+    now.missing[f] = decided;
+    if (isnew && me.all.plan.isshared(f)) return;
+    eliminate(me, f, isnew);
   }
   now.done[f] = now.stage;
 }
@@ -210,15 +214,12 @@ void runtogether(worker& me)
     eliminatesubtree(me, tree);
     eliminateupwards(me, tree.root);
   });
-  for (int i = plan.firstshared; i <= plan.upper.size(); ++i) {
-    const int f = plan.upper(i).front;
-    waitfor([&] { return now.missing[f] == 1; });
-    together(me, 1, [&](int) { findrenewal(me, f); });
-    if (now.renewed[f]) factorisetogether(me, f);
-    together(me, 1, [&](int) {
-      if (!now.renewed[f]) passforward(me, frontof(me, f));
-      now.done[f] = now.stage;
-    });
+  for (const auto [f, children] : plan.upper) {
+    if (!plan.isshared(f)) continue;
+    waitfor([&] { return now.missing[f] == decided; });
+    if (!now.renewed[f]) continue;
+    factorisetogether(me, f);
+    together(me, 1, [&](int) { eliminateupwards(me, f); });
   }
   if (!me.work.b) return;
   for (int i; (i = plan.upper.size() - now.substituted++) >= 1;) {
@@ -252,9 +253,7 @@ void reset(progress& now, const schedule& plan)
   now.badcolumn = 0;
   now.substituted = 0;
   for (progress::step& step : now.steps) step.taken = step.done = 0;
-  for (int i = 1; i <= plan.upper.size(); ++i)
-    // One too many keeps single threads from going on with a front that all share.
-    now.missing[plan.upper(i).front] = plan.upper(i).children + (i >= plan.firstshared);
+  for (const auto [f, children] : plan.upper) now.missing[f] = children;
 }
 
 // On a busy machine, and where threads fall asleep between the runs, they wait for each other longer than the
@@ -296,7 +295,7 @@ void analysesymmetric(symmetricfactors& factors, int n, View1<const int> ia, Vie
 {
   factors.pattern = analysepattern(n, ia, ja);
   Array1<front>& fronts = factors.pattern.fronts;
-  const schedule& plan = factors.plan = makeschedule(fronts, omp_get_max_threads());
+  const schedule& plan = factors.plan = makeschedule(fronts);
   factors.panels = numbers(fronts(fronts.size()).panel + margin);
   factors.vectors = numbers(fronts(fronts.size()).vector);
   factors.updates = numbers(plan.commonsize);
@@ -308,8 +307,8 @@ void analysesymmetric(symmetricfactors& factors, int n, View1<const int> ia, Vie
   now.renewed.assign(fronts.size(), false);
   factors.coefficients.assign(factors.pattern.entries.size(), nomatrix);
   int steps = 0;
-  for (int i = plan.firstshared; i <= plan.upper.size(); ++i)
-    steps += stepstogether(fronts(plan.upper(i).front)) + 2;
+  for (const auto [f, children] : plan.upper)
+    if (plan.isshared(f)) steps += stepstogether(fronts(f)) + 1;
   now.steps = std::vector<progress::step>(steps);
   factors.pace.alone = 2e-9 * plan.time;
 }

@@ -7,6 +7,9 @@
 #include "Surface/src/SubbasinBc.h"
 #include "Surface/src/SubbasinControl.h"
 
+#include <algorithm>
+#include <cmath>
+
 using namespace surface;
 
 namespace {
@@ -40,7 +43,7 @@ void INITSUBBASINWARMUP(const char* subbasinname, const double* warmupperiod, co
   printline("  subbasinName:       ", trimmed(name));
   printline("  warmUpPeriod (min): ", *warmupperiod);
   printline("  warmUpFraction:     ", *warmupfraction);
-  if (*warmupperiod < 0) return;
+  if (*warmupperiod < 0 || *warmupperiod > largestnumber) return;
   const subbasin found = findsubbasin("INITSubbasinWarmUp", name);
   if (!found) return;
   printline("DEBUG: INITSubbasinWarmUp: SETUPSubbasinBCFlowInitCond");
@@ -71,6 +74,11 @@ void SOLVESUBBASINFLOW(const char* subbasinname, const std::int32_t* numcells, c
   if (inflow.size() < numcellsint)
     return printline("ERROR: SOLVESubbasinFlow: ", inflow.size(), " inflows for the ", numcellsint,
                      " cells of subbasin ", trimmed(name));
+  const auto isfinite = [](double value) { return std::isfinite(value); };
+  if (!isfinite(*timebegperiodhrs) || !isfinite(*timeperiodsec) ||
+      !std::all_of(inflow.begin(), inflow.end(), isfinite))
+    return printline("ERROR: SOLVESubbasinFlow: A time or an inflow isn't a number for subbasin ",
+                     trimmed(name));
   subbasinbcmodule::resetsubbasinbc(*found.bc, *timebegperiodhrs, *timebegperiodhrs + *timeperiodsec / 3600);
   if (subbasinbcmodule::issubbasinhiatus(*found.bc, *found.region, inflow)) return;
 

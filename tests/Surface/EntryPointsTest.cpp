@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <fstream>
 #include <numeric>
 
@@ -208,6 +209,18 @@ TEST(EntryPoints, WriteNoMoreThanTheCallerHasRoomFor)
   }
   EXPECT_EQ(basin.waterlevel("Out"), -9999);
   EXPECT_EQ(basin.outflow("Out"), 0);
+}
+
+// An inflow or a length that isn't a number would end the host's process, or never end.
+TEST(EntryPoints, LeaveOutAPeriodThatMakesNoSense)
+{
+  const host::Subbasin basin = twocells();
+  const double nan = std::nan(""), endless = HUGE_VAL;
+  basin.solve(0, 600, {1, nan});
+  basin.solve(0, endless, {1, 1});
+  EXPECT_EQ(sum(basin.volumes()), 0);
+  basin.solve(0, 600, {1, 1});
+  EXPECT_NEAR(sum(basin.volumes()), 1200, 1e-9);
 }
 
 // Naming the log empties an older file once; what is written from then on stays.

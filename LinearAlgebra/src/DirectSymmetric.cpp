@@ -257,7 +257,8 @@ void reset(progress& now, const schedule& plan)
 }
 
 // On a busy machine, and where threads fall asleep between the runs, they wait for each other longer than the
-// work takes. After losing a millisecond that way, one thread works alone for 20 times as long.
+// work takes. After losing a millisecond that way, one thread works alone for 20 times as long. What the
+// threads have gained before makes up for a hitch.
 void judge(rhythm& pace, bool together, double seconds)
 {
   if (!together) {
@@ -265,7 +266,8 @@ void judge(rhythm& pace, bool together, double seconds)
     pace.pause -= seconds;
     return;
   }
-  pace.lost = std::max(pace.lost + seconds - pace.alone, 0.0);
+  constexpr double credit = 20e-3;
+  pace.lost = std::max(pace.lost + seconds - pace.alone, -credit);
   if (pace.lost < 1e-3) return;
   pace.pause = 20 * pace.lost;
   pace.lost = 0;

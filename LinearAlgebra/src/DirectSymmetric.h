@@ -46,7 +46,7 @@ struct progress {
 // Whether threads are worth their while. In seconds.
 struct rhythm {
   double alone = 0; // one thread's time for a run
-  double lost = 0;  // by all threads against that
+  double lost = 0;  // by all threads against that; below 0: gained
   double pause = 0; // before they are tried again
 };
 

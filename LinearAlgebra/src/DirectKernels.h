@@ -79,6 +79,15 @@ struct kernels {
   void (*forward)(const workspace& work, const front* here);
   // Solves for the pivots, after the parent.
   void (*backward)(const workspace& work, const front* here);
+
+  // The same in pieces. First the solution at the update rows,
+  void (*receive)(const workspace& work, const front* here);
+  // then the products of some pivots' columns with the solution at some rows, 4 sums for each pivot,
+  void (*collect)(const workspace& work, const front* here, int first, int end, int row, int rowend,
+                  double* products);
+  // and the solution for these pivots, after the products with all from the given row on.
+  void (*substitute)(const workspace& work, const front* here, int first, int end, int rows,
+                     const double* products);
 };
 
 enum class Processor { any, avx2, avx512 };

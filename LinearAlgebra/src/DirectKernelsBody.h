@@ -294,11 +294,34 @@ int factorise(const workspace& work, const front* here)
   return bad;
 }
 
-void forward(const workspace& work, const front* here)
+// Solves forward for the N pivots from j on and subtracts what they change in later rows. The last row takes
+// the result.
+template <int N>
+inline void passgroup(double* panel, int stride, int last, double* z, int j)
 {
-  double* const panel = work.panels + here->panel;
+  double* const columns = panel + j * stride;
+  double values[N];
+  foreachindex<N>([&]<int n> {
+    const double* const column = columns + n * stride + j;
+    for (int m = n + 1; m < N; ++m) z[j + m] -= column[m] * z[j + n];
+    values[n] = z[j + n] * column[n];
+    for (int m = N; m < 4; ++m) z[j + m] -= column[m] * values[n];
+  });
+  foreachblock<2>(j + 4, grouped(last), [&]<class V, int M>(int row) {
+    V rows[M][1];
+    loadblock(z + row, 0, rows);
+    foreachindex<N * M>([&]<int i> {
+      rows[i % M][0] -= load<V>(columns + i / M * stride + row + i % M * (sizeof(V) / 8)) * values[i / M];
+    });
+    storeblock(z + row, 0, rows);
+  });
+  foreachindex<N>([&]<int n> { columns[n * stride + last] = values[n]; });
+}
+
+[[gnu::flatten]] void forward(const workspace& work, const front* here)
+{
+  prefetch<false>(work, here + 1);
   double* const z = work.vectors + here->vector;
-  const int stride = here->stride, last = here->rows() - 1;
   __builtin_memset(z + here->pivots, 0, sizeof(double) * here->updates);
   for (int pivot = 0; pivot < here->pivots; ++pivot)
     z[pivot] = work.b[work.cells[here->firstpivot + pivot] - 1];
@@ -312,13 +335,9 @@ void forward(const workspace& work, const front* here)
     });
   };
   addchildren(true);
-  for (int pivot = 0; pivot < here->pivots; ++pivot) {
-    double* const column = panel + pivot * stride;
-    const int groupend = smaller((pivot | 3) + 1, here->pivots);
-    column[last] = z[pivot] * column[pivot];
-    for (int i = pivot + 1; i < groupend; ++i) z[i] -= column[i] * z[pivot];
-    for (int i = groupend; i < last; ++i) z[i] -= column[i] * column[last];
-  }
+  foreachgroup(0, here->pivots, [&]<int N>(int j) {
+    passgroup<N>(work.panels + here->panel, here->stride, here->rows() - 1, z, j);
+  });
   addchildren(false);
 }
 
@@ -332,25 +351,50 @@ inline void computesums(const quad (&a)[4], quad& sums)
   sums = __builtin_shuffle(first, second, low) + __builtin_shuffle(first, second, high);
 }
 
-[[gnu::flatten]] void backward(const workspace& work, const front* here)
+// Adds the products of 4 columns with the solution at some rows, the last first.
+template <int N>
+inline void addproducts(const double* columns, int stride, const double* z, int row, int end,
+                        quad (&products)[4])
 {
-  if (here->panel > 0) prefetch<false>(work, here - 1);
-  const double* const panel = work.panels + here->panel;
+  for (end -= 4; end >= row; end -= 4)
+    for (int n = 0; n < N; ++n) products[n] += load<quad>(columns + n * stride + end) * load<quad>(z + end);
+}
+
+void receive(const workspace& work, const front* here)
+{
   double* const z = work.vectors + here->vector;
-  const int stride = here->stride, pivots = here->pivots, rows = grouped(here->rows());
-  store(z + rows - 4, quad{});
+  store(z + grouped(here->rows()) - 4, quad{});
   z[here->rows() - 1] = -1; // so that the right-hand side is subtracted as one more row
-  if (here->parent != 0) {
-    const double* const parent = work.vectors + here[here->parent].vector;
-    const int* const places = work.places + here->place;
-    for (int i = 0; i < here->updates; ++i) z[pivots + i] = parent[places[i]];
-  }
+  if (here->parent == 0) return;
+  const double* const parent = work.vectors + here[here->parent].vector;
+  const int* const places = work.places + here->place;
+  for (int i = 0; i < here->updates; ++i) z[here->pivots + i] = parent[places[i]];
+}
+
+[[gnu::flatten]] void collect(const workspace& work, const front* here, int first, int end, int row,
+                              int rowend, double* products)
+{
+  const double* const panel = work.panels + here->panel;
+  foreachgroup(first, end, [&]<int N>(int j) {
+    quad sums[1][4];
+    loadblock(products + 4 * j, 4, sums);
+    addproducts<N>(panel + j * here->stride, here->stride, work.vectors + here->vector, row, grouped(rowend),
+                   sums[0]);
+    storeblock(products + 4 * j, 4, sums);
+  });
+}
+
+[[gnu::flatten]] void substitute(const workspace& work, const front* here, int first, int end, int rows,
+                                 const double* products)
+{
+  double* const z = work.vectors + here->vector;
+  const int stride = here->stride;
   const auto solvepivots = [&]<int N>(int j) {
-    const double* const columns = panel + j * stride;
-    quad products[4] = {}, known, group = load<quad>(z + j);
-    for (int row = rows - 4; row > j; row -= 4) // the values found last come last
-      for (int n = 0; n < N; ++n) products[n] += load<quad>(columns + n * stride + row) * load<quad>(z + row);
-    computesums(products, known);
+    const double* const columns = work.panels + here->panel + j * stride;
+    quad sums[1][4] = {}, known, group = load<quad>(z + j);
+    if (products) loadblock(products + 4 * j, 4, sums);
+    addproducts<N>(columns, stride, z, j + 4, grouped(rows), sums[0]);
+    computesums(sums[0], known);
     for (int n = N - 1; n >= 0; --n) {
       const double* const column = columns + n * stride + j;
       double value = known[n];
@@ -361,11 +405,18 @@ inline void computesums(const quad (&a)[4], quad& sums)
     }
     store(z + j, group);
   };
-  const int whole = pivots & ~3;
-  foreachgroup(whole, pivots, solvepivots);
-  for (int j = whole - 4; j >= 0; j -= 4) solvepivots.template operator()<4>(j);
-  for (int pivot = 0; pivot < pivots; ++pivot) work.x[work.cells[here->firstpivot + pivot] - 1] = z[pivot];
+  const int whole = end & ~3;
+  foreachgroup(whole, end, solvepivots);
+  for (int j = whole - 4; j >= first; j -= 4) solvepivots.template operator()<4>(j);
+  for (int pivot = first; pivot < end; ++pivot) work.x[work.cells[here->firstpivot + pivot] - 1] = z[pivot];
 }
 
-constexpr kernels procedures = {factorise,       assemble, factorisecolumns, solverows,
-                                subtractcolumns, update,   forward,          backward};
+void backward(const workspace& work, const front* here)
+{
+  if (here->panel > 0) prefetch<false>(work, here - 1);
+  receive(work, here);
+  substitute(work, here, 0, here->pivots, here->rows(), nullptr);
+}
+
+constexpr kernels procedures = {factorise, assemble, factorisecolumns, solverows, subtractcolumns, update,
+                                forward,   backward, receive,          collect,   substitute};

@@ -70,9 +70,12 @@ schedule makeschedule(Array1<front>& fronts)
     } else {
       upper.push_back({f, children(f)});
       const double least = time(f) > shareoftop * plan.time ? leastshared : alwaysshared;
-      plan.isshared(f) = fronttime(here.pivots, here.rows()) > least;
+      plan.isshared(f) |= fronttime(here.pivots, here.rows()) > least;
     }
-    if (parent != 0) ++children(parent);
+    if (parent != 0) {
+      ++children(parent);
+      plan.isshared(parent) |= plan.isshared(f); // all threads meet there anyway
+    }
   }
   subtrees.push_back({n + 1, n, start});
 

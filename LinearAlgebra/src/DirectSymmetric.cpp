@@ -15,10 +15,11 @@ namespace {
 
 constexpr double nomatrix = std::numeric_limits<double>::quiet_NaN(); // equals no coefficient
 constexpr double serialtime = 25e3; // nanoseconds of work that aren't worth a parallel region
-constexpr int block = 64;           // pivots and rows in a piece of a front that all threads share
+constexpr int block = 64;           // pivots and rows in a piece of a front that all threads share,
+constexpr int slice = 16;           // and columns where children are added, whose sizes vary
 constexpr int decided = -1;         // no child is missing, and whether the front gets new factors is known
 
-int blocks(int count) { return (count + block - 1) / block; }
+int blocks(int count, int size = block) { return (count + size - 1) / size; }
 
 // One thread in a run.
 struct worker {
@@ -30,11 +31,12 @@ struct worker {
   int steps = 0; // of the work done together
 };
 
-// Whoever waits for long leaves the processor to others.
+// Whoever waits leaves the processor to others. Sleeping is for long waits, as waking up takes longer than a
+// small mesh's whole solve.
 template <class Ready>
 void waitfor(Ready&& ready)
 {
-  constexpr int spins = 1000, yields = 100;
+  constexpr int spins = 1000, yields = 10000;
   for (int looks = 0; !ready(); ++looks)
     if (looks < spins)
       __builtin_ia32_pause();
@@ -122,7 +124,7 @@ void together(worker& me, int pieces, Piece&& piece)
   waitfor([&] { return step.done == pieces; });
 }
 
-int stepstogether(const front& here) { return 2 + 2 * blocks(here.pivots); }
+int stepstogether(const front& here) { return 4 + 3 * blocks(here.pivots); }
 
 // A front by all threads: first the columns come together; then a block of pivots is factorised, the rows
 // below it are solved, their product is taken off the later pivots, and so on; the update matrix comes last.
@@ -134,8 +136,8 @@ void factorisetogether(worker& me, int f)
     const int end = std::min(first + block, pivots);
     notebad(me, here, me.use.factorisecolumns(me.work, here, first, end, end));
   };
-  together(me, blocks(pivots),
-           [&](int i) { me.use.assemble(me.work, here, i * block, std::min((i + 1) * block, pivots)); });
+  together(me, blocks(pivots, slice),
+           [&](int i) { me.use.assemble(me.work, here, i * slice, std::min((i + 1) * slice, pivots)); });
   together(me, 1, factorise);
   for (int first = 0; first < pivots; first += block) {
     const int end = std::min(first + block, pivots), below = (end + 3) / 4 * 4;
@@ -153,8 +155,30 @@ void factorisetogether(worker& me, int f)
       if (i == 0) factorise(end); // the next pivots needn't wait for the rest
     });
   }
-  together(me, blocks(here->updates),
-           [&](int i) { me.use.update(me.work, here, i * block, std::min((i + 1) * block, here->updates)); });
+  together(me, blocks(here->updates, slice),
+           [&](int i) { me.use.update(me.work, here, i * slice, std::min((i + 1) * slice, here->updates)); });
+}
+
+// Solves for the pivots of a front by all threads, a block at a time from the last. What is known goes into
+// the sums of all earlier pivots.
+void substitutetogether(worker& me, int f)
+{
+  const front* const here = frontof(me, f);
+  double* const products = me.all.products.get();
+  together(me, 1, [&](int) {
+    me.use.receive(me.work, here);
+    std::fill_n(products, 4 * (here->pivots + 3), 0);
+  });
+  for (int known = here->rows(), end = here->pivots; end > 0;) {
+    const int row = (end + 3) / 4 * 4, pieces = blocks(end);
+    together(me, pieces, [&](int i) {
+      const int first = (pieces - 1 - i) * block, last = std::min(first + block, end);
+      me.use.collect(me.work, here, first, last, row, known, products);
+      if (i == 0) me.use.substitute(me.work, here, first, last, row, products);
+    });
+    known = row;
+    end = (pieces - 1) * block;
+  }
 }
 
 // Calls use(subtree) for subtrees that nobody has taken in this stage: first those of this thread's own
@@ -222,8 +246,16 @@ void runtogether(worker& me)
     together(me, 1, [&](int) { eliminateupwards(me, f); });
   }
   if (!me.work.b) return;
+  for (int i = plan.upper.size(); i >= 1; --i) {
+    const int f = plan.upper(i).front;
+    if (!plan.isshared(f)) continue;
+    if (frontof(me, f)->parent == 0) waitfor([&] { return now.done[f] >= now.stage; });
+    substitutetogether(me, f);
+    now.done[f] = now.stage + 1;
+  }
   for (int i; (i = plan.upper.size() - now.substituted++) >= 1;) {
     const int f = plan.upper(i).front;
+    if (plan.isshared(f)) continue;
     substitute(me, f);
     now.done[f] = now.stage + 1;
   }
@@ -308,9 +340,13 @@ void analysesymmetric(symmetricfactors& factors, int n, View1<const int> ia, Vie
   now.missing = std::vector<std::atomic<int>>(fronts.size());
   now.renewed.assign(fronts.size(), false);
   factors.coefficients.assign(factors.pattern.entries.size(), nomatrix);
-  int steps = 0;
-  for (const auto [f, children] : plan.upper)
-    if (plan.isshared(f)) steps += stepstogether(fronts(f)) + 1;
+  int steps = 0, longest = 0;
+  for (const auto [f, children] : plan.upper) {
+    if (!plan.isshared(f)) continue;
+    steps += stepstogether(fronts(f));
+    longest = std::max(longest, fronts(f).pivots);
+  }
+  factors.products = numbers(4 * (longest + 3));
   now.steps = std::vector<progress::step>(steps);
   factors.pace.alone = 2e-9 * plan.time;
 }

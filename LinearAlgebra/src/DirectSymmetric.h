@@ -56,6 +56,7 @@ struct symmetricfactors {
   numbers panels, vectors, updates;
   std::vector<double> coefficients; // that the factors belong to, by matrix entry
   std::vector<numbers> stacks;      // two for each thread
+  numbers products;                 // of the front that all threads substitute together
   progress now;
   rhythm pace;
 };

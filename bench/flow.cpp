@@ -141,7 +141,8 @@ host::Subbasin setup(valley& host, int threads)
 // Periods of one step each, after which the host asks for results.
 void flood(const host::Subbasin& basin, solverregiontype& region, figures& result)
 {
-  const int numcells = region.geom2d.gridgeom.mi, warmup = 3, steps = std::clamp(500000 / numcells, 5, 200);
+  const int numcells = region.geom2d.gridgeom.mi, warmup = 3,
+            steps = std::clamp(4'000'000 / numcells, 10, 200);
   const std::vector<double> inflow(numcells, rain * side * side);
   double first = 0;
   std::vector<double> step, solve, getters;

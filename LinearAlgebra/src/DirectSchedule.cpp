@@ -20,7 +20,7 @@ std::int64_t updatesize(const front& here) { return std::int64_t(here.updatestri
 
 // Places the update matrices below a subtree's root on two stacks, one for each parity of the depth. A front
 // pushes its own on one stack; what its children left on the other is free afterwards.
-void fillstacks(Array1<front>& fronts, const subtree& tree, std::int64_t (&size)[2])
+void fillstacks(Array1<front>& fronts, const part& tree, std::int64_t (&size)[2])
 {
   for (int f = tree.root - 1; f >= tree.first; --f)
     fronts(f).store = fronts(f + fronts(f).parent).store == evenstack ? oddstack : evenstack;
@@ -33,6 +33,14 @@ void fillstacks(Array1<front>& fronts, const subtree& tree, std::int64_t (&size)
     for (int child = f - 1; child >= f - here.descendants; child -= fronts(child).descendants + 1)
       top[fronts(child).store] = fronts(child).update;
   }
+}
+
+template <class T>
+Array1<T> arrayof(const std::vector<T>& list)
+{
+  Array1<T> array(int(list.size()));
+  std::copy(list.begin(), list.end(), array.begin());
+  return array;
 }
 
 } // namespace
@@ -51,6 +59,7 @@ schedule makeschedule(Array1<front>& fronts)
 
   const double mostsubtree = std::max(plan.time / mostsubtrees, leastsubtree);
   const auto isupper = [&](int f) { return fronts(f).descendants > 0 && time(f) > mostsubtree; };
+  std::vector<part> parts;
   std::vector<subtree> subtrees;
   std::vector<upperfront> upper;
   Array1<int> children(n);
@@ -64,10 +73,12 @@ schedule makeschedule(Array1<front>& fronts)
     here.update = plan.commonsize;
     plan.commonsize += updatesize(here);
     if (!isupper(f)) {
-      subtrees.push_back({f - here.descendants, f, start});
+      parts.push_back({f - here.descendants, f});
+      subtrees.push_back({parts.back(), start});
       start += time(f);
-      fillstacks(fronts, subtrees.back(), plan.stacksize);
+      fillstacks(fronts, parts.back(), plan.stacksize);
     } else {
+      parts.push_back({f, f});
       upper.push_back({f, children(f)});
       const double least = time(f) > shareoftop * plan.time ? leastshared : alwaysshared;
       plan.isshared(f) |= fronttime(here.pivots, here.rows()) > least;
@@ -77,12 +88,10 @@ schedule makeschedule(Array1<front>& fronts)
       plan.isshared(parent) |= plan.isshared(f); // all threads meet there anyway
     }
   }
-  subtrees.push_back({n + 1, n, start});
-
-  plan.subtrees.allocate(int(subtrees.size()));
-  std::copy(subtrees.begin(), subtrees.end(), plan.subtrees.begin());
-  plan.upper.allocate(int(upper.size()));
-  std::copy(upper.begin(), upper.end(), plan.upper.begin());
+  subtrees.push_back({{n + 1, n}, start});
+  plan.parts = arrayof(parts);
+  plan.subtrees = arrayof(subtrees);
+  plan.upper = arrayof(upper);
   return plan;
 }
 

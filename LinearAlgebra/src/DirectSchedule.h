@@ -5,9 +5,15 @@
 
 namespace surface::direct {
 
-// Fronts of one subtree, the root last. One without fronts closes the list.
-struct subtree {
+// Neighbouring fronts that one thread does in a row: a subtree, the root last, or a single front above the
+// subtrees.
+struct part {
   int first, root;
+};
+
+// One without fronts closes the list.
+struct subtree {
+  part fronts;
   double start; // the time of all subtrees before it
 };
 
@@ -17,7 +23,8 @@ struct upperfront {
 };
 
 struct schedule {
-  double time = 0; // of one thread for everything, in nanoseconds
+  double time = 0;    // of one thread for everything, in nanoseconds
+  Array1<part> parts; // all, children first
   Array1<subtree> subtrees;
   Array1<upperfront> upper;       // the fronts above them, children first
   Array1<std::uint8_t> isshared;  // whether all threads factorise this front together

@@ -37,10 +37,12 @@ void solve(directsolver& solver, View1<const double> b, View1<double> x)
     solvegeneral(factors.general, b, x);
 }
 
-int factoriseandsolve(directsolver& solver, View1<const double> a, View1<const double> b, View1<double> x)
+int factoriseandsolve(directsolver& solver, View1<const double> a, View1<const double> b, View1<double> x,
+                      double negligible)
 {
   factorisation& factors = *solver.factors;
-  if (factors.kind == Kind::symmetric) return runsymmetric(factors.symmetric, a.data(), b.data(), x.data());
+  if (factors.kind == Kind::symmetric)
+    return runsymmetric(factors.symmetric, a.data(), b.data(), x.data(), negligible);
   const int bad = factorisegeneral(factors.general, a);
   if (bad == 0) solvegeneral(factors.general, b, x);
   return bad;

@@ -27,6 +27,7 @@ struct worker {
   const kernels& use;
   const double* a; // new matrix, or null
   workspace work;
+  double negligible; // solution, where the right-hand side is 0
   int thread, threads;
   int steps = 0; // of the work done together
 };
@@ -57,15 +58,15 @@ void notebad(worker& me, const front* here, int pivot)
   }
 }
 
-// Takes the new coefficients of some neighbouring fronts, and answers whether any differs from the old.
-bool takecoefficients(worker& me, int first, int last)
+// Takes the new coefficients, and answers whether any differs from the old.
+bool takecoefficients(worker& me, const part& here)
 {
   if (!me.a) return false;
   constexpr int ahead = 48;
   const Array1<entry>& entries = me.all.pattern.entries;
-  const int end = frontof(me, last)[1].entry;
+  const int end = frontof(me, here.root)[1].entry;
   bool isnew = false;
-  for (int i = frontof(me, first)->entry; i < end; ++i) {
+  for (int i = frontof(me, here.first)->entry; i < end; ++i) {
     __builtin_prefetch(me.a + entries(std::min(i + ahead, end - 1) + 1).input);
     const double value = me.a[entries(i + 1).input];
     double& known = me.all.coefficients[i];
@@ -75,44 +76,61 @@ bool takecoefficients(worker& me, int first, int last)
   return isnew;
 }
 
-// Solves forward with the present factors. A parent that is factorised finds the right-hand side in the last
-// row of the update matrix.
-void passforward(worker& me, const front* here)
+// The parts right below a part. A subtree has none.
+template <class Use>
+void foreachchild(const worker& me, const part& here, Use&& use)
 {
-  if (!me.work.b) return;
-  me.use.forward(me.work, here);
-  if (here->store != common) return;
-  const double* const updates = me.work.vectors + here->vector + here->pivots;
-  double* const row = me.work.updates[common] + here->update + here->updates;
-  for (int i = 0; i < here->updates; ++i) row[std::int64_t(i) * here->updatestride] = updates[i];
+  if (here.first != here.root) return;
+  const int last = here.root - frontof(me, here.root)->descendants;
+  for (int child = here.root - 1; child >= last; child -= frontof(me, child)->descendants + 1) use(child);
 }
 
-// Eliminates the pivots of a front after its children's.
-void eliminate(worker& me, int f, bool isnew)
-{
-  const front* const here = frontof(me, f);
-  if (isnew)
-    notebad(me, here, me.use.factorise(me.work, here));
-  else
-    passforward(me, here);
-}
-
-void eliminatesubtree(worker& me, const subtree& tree)
-{
-  const bool isnew = takecoefficients(me, tree.first, tree.root);
-  for (int f = tree.first; f <= tree.root; ++f) eliminate(me, f, isnew);
-  me.all.now.renewed[tree.root] = isnew;
-}
-
-// Whether a front above the subtrees needs new factors: for itself or because of a child.
-bool findrenewal(worker& me, int f)
+// Whether a part needs new factors: for itself or because of a child.
+bool findrenewal(worker& me, const part& here)
 {
   std::vector<std::uint8_t>& renewed = me.all.now.renewed;
-  renewed[f] = takecoefficients(me, f, f);
-  for (int child = f - 1; child >= f - frontof(me, f)->descendants;
-       child -= frontof(me, child)->descendants + 1)
-    renewed[f] |= renewed[child];
-  return renewed[f];
+  renewed[here.root] = takecoefficients(me, here);
+  foreachchild(me, here, [&](int child) { renewed[here.root] |= renewed[child]; });
+  return renewed[here.root];
+}
+
+// Whether the right-hand side is 0 in a part and in all below it. Fronts that all threads share never count
+// as quiet.
+bool isquiet(const worker& me, const part& here)
+{
+  const int* const cells = me.work.cells;
+  const auto iszero = [&](int cell) { return me.work.b[cell - 1] == 0; };
+  bool quiet = !me.all.plan.isshared(here.root);
+  foreachchild(me, here, [&](int child) { quiet = quiet && me.all.now.quiet[child]; });
+  return quiet && std::all_of(cells + frontof(me, here.first)->firstpivot,
+                              cells + frontof(me, here.root)[1].firstpivot, iszero);
+}
+
+// Solves forward with the present factors.
+void passforward(worker& me, const part& here)
+{
+  const front* const root = frontof(me, here.root);
+  double* const updates = me.work.vectors + root->vector + root->pivots;
+  std::uint8_t& quiet = me.all.now.quiet[here.root];
+  quiet = isquiet(me, here);
+  if (quiet)
+    std::fill_n(updates, root->updates, 0);
+  else
+    for (int f = here.first; f <= here.root; ++f) me.use.forward(me.work, frontof(me, f));
+  // A parent that is factorised finds the right-hand side in the last row of the update matrix.
+  double* const row = me.work.updates[common] + root->update + root->updates;
+  for (int i = 0; i < root->updates; ++i) row[std::int64_t(i) * root->updatestride] = updates[i];
+}
+
+// Eliminates the pivots of a part after those below it.
+void eliminate(worker& me, const part& here, bool isnew)
+{
+  if (isnew) {
+    me.all.now.quiet[here.root] = false;
+    for (int f = here.first; f <= here.root; ++f)
+      notebad(me, frontof(me, f), me.use.factorise(me.work, frontof(me, f)));
+  } else if (me.work.b)
+    passforward(me, here);
 }
 
 // Does pieces until none is left, and waits until the other threads are through with theirs.
@@ -195,7 +213,7 @@ void takesubtrees(worker& me, int stage, Use&& use)
   const auto take = [&](int i) {
     std::atomic<int>& taken = me.all.now.taken[i];
     int last = taken; // may be the next stage already
-    if (last < stage && taken.compare_exchange_strong(last, stage)) use(subtrees(i + 1));
+    if (last < stage && taken.compare_exchange_strong(last, stage)) use(subtrees(i + 1).fronts);
   };
   for (int i = begin(me.thread); i < begin(me.thread + 1); ++i) take(i);
   for (int other = me.thread + 1; other < me.thread + me.threads; ++other) {
@@ -211,31 +229,57 @@ void eliminateupwards(worker& me, int f)
   while (const int parent = frontof(me, f)->parent) {
     f += parent;
     if (--now.missing[f] != 0) return;
-    const bool isnew = findrenewal(me, f);
+    const bool isnew = findrenewal(me, {f, f});
     now.missing[f] = decided;
     if (isnew && me.all.plan.isshared(f)) return;
-    eliminate(me, f, isnew);
+    eliminate(me, {f, f}, isnew);
   }
   now.done[f] = now.stage;
 }
 
-// Solves for the pivots of a front after its parent's.
-void substitute(worker& me, int f)
+// A quiet part may hear too little of its surroundings to answer. Otherwise the substitution needs its
+// right-hand side.
+bool staysquiet(worker& me, const part& here)
+{
+  const front* const first = frontof(me, here.first);
+  const front* const root = frontof(me, here.root);
+  double* const z = me.work.vectors + root->vector;
+  me.use.receive(me.work, root);
+  const bool stays = std::all_of(z + root->pivots, z + root->pivots + root->updates,
+                                 [&](double value) { return std::abs(value) <= me.negligible; });
+  if (stays) {
+    std::fill_n(z, root->pivots, 0);
+    for (int i = first->firstpivot; i < root[1].firstpivot; ++i) me.work.x[me.work.cells[i] - 1] = 0;
+  } else
+    for (const front* one = first; one <= root; ++one) {
+      double* const row = me.work.panels + one->panel + one->rows() - 1;
+      for (int pivot = 0; pivot < one->pivots; ++pivot) row[pivot * one->stride] = 0;
+    }
+  return stays;
+}
+
+// Solves for the pivots of a part after those of the parent.
+void substitute(worker& me, const part& here)
+{
+  if (me.all.now.quiet[here.root] && staysquiet(me, here)) return;
+  for (int f = here.root; f >= here.first; --f) me.use.backward(me.work, frontof(me, f));
+}
+
+void waitforparent(worker& me, int f)
 {
   progress& now = me.all.now;
   if (const int parent = frontof(me, f)->parent)
     waitfor([&] { return now.done[f + parent] == now.stage + 1; });
   else
     waitfor([&] { return now.done[f] == now.stage; });
-  me.use.backward(me.work, frontof(me, f));
 }
 
 void runtogether(worker& me)
 {
   progress& now = me.all.now;
   const schedule& plan = me.all.plan;
-  takesubtrees(me, now.stage, [&](const subtree& tree) {
-    eliminatesubtree(me, tree);
+  takesubtrees(me, now.stage, [&](const part& tree) {
+    eliminate(me, tree, findrenewal(me, tree));
     eliminateupwards(me, tree.root);
   });
   for (const auto [f, children] : plan.upper) {
@@ -249,6 +293,7 @@ void runtogether(worker& me)
   for (int i = plan.upper.size(); i >= 1; --i) {
     const int f = plan.upper(i).front;
     if (!plan.isshared(f)) continue;
+    // The elimination of a root ends that of all below it.
     if (frontof(me, f)->parent == 0) waitfor([&] { return now.done[f] >= now.stage; });
     substitutetogether(me, f);
     now.done[f] = now.stage + 1;
@@ -256,26 +301,22 @@ void runtogether(worker& me)
   for (int i; (i = plan.upper.size() - now.substituted++) >= 1;) {
     const int f = plan.upper(i).front;
     if (plan.isshared(f)) continue;
-    substitute(me, f);
+    waitforparent(me, f);
+    substitute(me, {f, f});
     now.done[f] = now.stage + 1;
   }
-  takesubtrees(me, now.stage + 1, [&](const subtree& tree) {
-    substitute(me, tree.root);
-    for (int f = tree.root - 1; f >= tree.first; --f) me.use.backward(me.work, frontof(me, f));
+  takesubtrees(me, now.stage + 1, [&](const part& tree) {
+    waitforparent(me, tree.root);
+    substitute(me, tree);
   });
 }
 
 void runalone(worker& me)
 {
-  const int n = me.all.pattern.fronts.size() - 1;
-  int next = 1;
-  for (const subtree& tree : me.all.plan.subtrees) { // the last one is empty and lies behind all fronts
-    for (; next < tree.first; ++next) eliminate(me, next, findrenewal(me, next));
-    if (next <= n) eliminatesubtree(me, tree);
-    next = tree.root + 1;
-  }
-  if (me.work.b)
-    for (int f = n; f >= 1; --f) me.use.backward(me.work, frontof(me, f));
+  const Array1<part>& parts = me.all.plan.parts;
+  for (const part& here : parts) eliminate(me, here, findrenewal(me, here));
+  if (!me.work.b) return;
+  for (int i = parts.size(); i >= 1; --i) substitute(me, parts(i));
 }
 
 // Nothing is done yet in the next run.
@@ -309,7 +350,7 @@ bool isallrenewed(const symmetricfactors& factors)
 {
   const Array1<subtree>& trees = factors.plan.subtrees;
   return std::all_of(trees.begin(), trees.end() - 1,
-                     [&](const subtree& tree) { return factors.now.renewed[tree.root] != 0; });
+                     [&](const subtree& tree) { return factors.now.renewed[tree.fronts.root] != 0; });
 }
 
 } // namespace
@@ -339,6 +380,7 @@ void analysesymmetric(symmetricfactors& factors, int n, View1<const int> ia, Vie
   now.done = std::vector<std::atomic<int>>(fronts.size());
   now.missing = std::vector<std::atomic<int>>(fronts.size());
   now.renewed.assign(fronts.size(), false);
+  now.quiet.assign(fronts.size(), false);
   factors.coefficients.assign(factors.pattern.entries.size(), nomatrix);
   int steps = 0, longest = 0;
   for (const auto [f, children] : plan.upper) {
@@ -351,7 +393,7 @@ void analysesymmetric(symmetricfactors& factors, int n, View1<const int> ia, Vie
   factors.pace.alone = 2e-9 * plan.time;
 }
 
-int runsymmetric(symmetricfactors& factors, const double* a, const double* b, double* x)
+int runsymmetric(symmetricfactors& factors, const double* a, const double* b, double* x, double negligible)
 {
   const double start = omp_get_wtime();
   const bool istogether =
@@ -378,6 +420,7 @@ int runsymmetric(symmetricfactors& factors, const double* a, const double* b, do
                .coefficients = factors.coefficients.data(),
                .b = b,
                .x = x},
+              negligible,
               thread,
               omp_get_num_threads()};
     if (me.threads > 1)

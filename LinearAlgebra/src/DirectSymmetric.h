@@ -32,7 +32,8 @@ struct progress {
   std::vector<std::atomic<int>> taken;   // the last stage that took each subtree
   std::vector<std::atomic<int>> done;    // the last stage through with each front that others wait for
   std::vector<std::atomic<int>> missing; // children that each front above the subtrees still waits for
-  std::vector<std::uint8_t> renewed; // whether this run factorised each of these fronts and subtrees' roots
+  std::vector<std::uint8_t> renewed; // whether this run factorised each of these fronts and subtrees' roots,
+  std::vector<std::uint8_t> quiet;   // or it kept the factors, and the right-hand side is 0 there and below
   std::atomic<int> substituted = 0;  // fronts above the subtrees, from the last
   std::atomic<int> badcolumn = 0;    // the first without a usable pivot, or 0
 
@@ -64,7 +65,9 @@ struct symmetricfactors {
 void analysesymmetric(symmetricfactors& factors, int n, View1<const int> ia, View1<const int> ja);
 
 // Factorises the matrix a, or keeps the factors where a is null. Solves for b, unless that is null. Answers
-// 0, or the first row without a usable pivot.
-int runsymmetric(symmetricfactors& factors, const double* a, const double* b, double* x);
+// 0, or the first row without a usable pivot. Far from any right-hand side the solution may be 0 instead of
+// less than what is negligible.
+int runsymmetric(symmetricfactors& factors, const double* a, const double* b, double* x,
+                 double negligible = 0);
 
 } // namespace surface::direct

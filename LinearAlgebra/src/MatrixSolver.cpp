@@ -35,7 +35,8 @@ void solvematrix(matrixsolvertype& matsolver, const dmatrix& coeff, View1<const 
   try {
     if (matsolver.phase == 13 || matsolver.n != n) analyse(matsolver, coeff, n);
     const double start = omp_get_wtime();
-    if (direct::factoriseandsolve(matsolver.solver, coeff.a, rhs, sol) != 0) matsolver.error = zeropivot;
+    if (direct::factoriseandsolve(matsolver.solver, coeff.a, rhs, sol, matsolver.negligible) != 0)
+      matsolver.error = zeropivot;
     matsolver.seconds += omp_get_wtime() - start;
   } catch (const std::bad_alloc&) {
     matsolver.error = outofmemory;

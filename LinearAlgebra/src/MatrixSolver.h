@@ -7,11 +7,12 @@
 namespace surface {
 
 struct matrixsolvertype {
-  int mtype = 2;      // 2: symmetric positive definite, read from its upper triangle; 11: any other
-  int phase = 13;     // of the next solve. 13: with a new analysis; 23: with the last one; -1: released
-  int error = 0;      // of the latest call. -1: released before; -2: not enough memory; -4: no usable pivot
-  int n = 0;          // rows analysed
-  double seconds = 0; // that all solves took so far, without the analysis
+  int mtype = 2;  // 2: symmetric positive definite, read from its upper triangle; 11: any other
+  int phase = 13; // of the next solve. 13: with a new analysis; 23: with the last one; -1: released
+  int error = 0;  // of the latest call. -1: released before; -2: not enough memory; -4: no usable pivot
+  int n = 0;      // rows analysed
+  double negligible = 0; // solution, far from rows with a right-hand side
+  double seconds = 0;    // that all solves took so far, without the analysis
   directsolver solver;
 };
 

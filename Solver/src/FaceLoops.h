@@ -1,7 +1,7 @@
 // Loops over the faces of a mesh or of its partial grid.
 #pragma once
 
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 #include "Solver/src/GridGeometry.h"
 #include "Solver/src/GridPartialGeometry.h"
 
@@ -13,13 +13,9 @@ void foreachface(const gridgeomtype& gridgeom, bool useprt, const gridprtgeomtyp
 {
   if (useprt) {
     const View1<const int> faces = prtgrid->facefromprtface;
-    const int count = prtgrid->prte;
-#pragma omp parallel for schedule(static) if (count > serialitems)
-    for (int i = 1; i <= count; ++i) work(faces(i));
-  } else {
-#pragma omp parallel for schedule(static) if (gridgeom.e > serialitems)
-    for (int k = 1; k <= gridgeom.e; ++k) work(k);
-  }
+    foreachitem(prtgrid->prte, [&](int i) { work(faces(i)); });
+  } else
+    foreachitem(gridgeom.e, work);
 }
 
 } // namespace surface

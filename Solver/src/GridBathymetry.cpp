@@ -7,12 +7,10 @@ namespace surface::gridbathymetry {
 void updatecellwselall(bathymetry& bathy, View1<const double> cellwsel, View1<double> cbathh,
                        View1<double> cbatharea, View1<double> cbathvol)
 {
-  const int num = cbathh.size();
-#pragma omp parallel for schedule(static) if (num > serialitems)
-  for (int j = 1; j <= num; ++j) {
+  foreachitem(cbathh.size(), [&](int j) {
     fetchahead(bathy.bathcells, j);
     updatecellwsel(bathy, cellwsel, cbathh, cbatharea, cbathvol, j);
-  }
+  });
 }
 
 void updatecellwselnall(bathymetry& bathy, View1<const double> cellwsel, View1<double> cbathhn,

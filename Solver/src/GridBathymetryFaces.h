@@ -1,7 +1,7 @@
 // Water levels of faces, inline for the passes over all faces.
 #pragma once
 
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 #include "Solver/src/GridBathymetry.h"
 
 #include <cmath>
@@ -126,16 +126,14 @@ void updatefaces(bathymetry& bathy, int method, View1<const double> cellwsel, Vi
                  View1<double> fbathmanning, After after)
 {
   withfacemethod(method, [&](auto facelevel) {
-    const int num = bathy.bathfaces.size();
-#pragma omp parallel for schedule(static) if (num > serialitems)
-    for (int k = 1; k <= num; ++k) {
+    foreachitem(bathy.bathfaces.size(), [&](int k) {
       fetchahead(bathy.bathfaces, k);
       const double level = facelevel(bathy, cellwsel, facevel, k);
       const bool moves = level != fbathh(k);
       gridbathface::updatebathface(bathy.bathfaces(k), level, bathy.facelength(k), fbathh(k), fbatharea(k),
                                    fbathhydrad(k), fbathmanning(k));
       after(k, moves);
-    }
+    });
   });
 }
 

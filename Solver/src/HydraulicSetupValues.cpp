@@ -1,4 +1,4 @@
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 #include "Solver/src/GridBathState.h"
 #include "Solver/src/HydraulicSetup.h"
 #include "Solver/src/RatingCurveState.h"
@@ -9,10 +9,7 @@ namespace {
 
 bool hasvalue(View1<const double> values)
 {
-  bool found = false;
-#pragma omp parallel for schedule(static) reduction(|| : found) if (values.size() > serialitems)
-  for (int i = 1; i <= values.size(); ++i) found = found || values(i) != 0;
-  return found;
+  return anyitem(values.size(), [&](int i) { return values(i) != 0; });
 }
 
 } // namespace

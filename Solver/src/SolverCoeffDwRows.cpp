@@ -68,15 +68,12 @@ void computecoeffrhsdw(coeffdwdata& coeffdata, dmatrix& coeff, View1<double> rhs
     const rowwriter rows{coeffdata, gridgeom, coeff, cellinivol, control, setup, solverprtgrid, prtgrid};
     if (prtgrid) {
       matrices::zeromatrix(coeff);
-#pragma omp parallel for schedule(static) if (prtgrid->prtmi > serialitems)
-      for (int i = 1; i <= prtgrid->prtmi; ++i) {
+      foreachitem(prtgrid->prtmi, [&](int i) {
         const int j = prtgrid->cellfromprtcell(i);
         rowrhs(j) = rows.row<true>(j);
-      }
-    } else {
-#pragma omp parallel for schedule(static) if (gridgeom.mi > serialitems)
-      for (int j = 1; j <= gridgeom.mi; ++j) rowrhs(j) = rows.row<false>(j);
-    }
+      });
+    } else
+      foreachitem(gridgeom.mi, [&](int j) { rowrhs(j) = rows.row<false>(j); });
     coeffdata.uptodatecoeff = !prtgrid;
   }
 #pragma omp parallel for schedule(static) if (gridgeom.mi > serialitems)

@@ -28,6 +28,7 @@ void initmatrices(solverenginetype& engine, geom2dtype& geom2d, int numthreads)
   gridgeometry::initcelldatacwwindicesall(geom2d.gridgeom, engine.coeff, engine.isupper);
   matrixsolver::initmatrixsolver(engine.matsolver, numthreads, false, engine.isupper);
   matrixsolver::initmatrixsolver(engine.prtmatsolver, numthreads, true, engine.isupper);
+  engine.matsolver.negligible = engine.prtmatsolver.negligible = 1.0e-18; // ft; no level has so many digits
 }
 
 } // namespace

@@ -1,9 +1,11 @@
 #include "Solver/src/SolverEngineStep.h"
 
+#include "Common/src/Loops.h"
 #include "LinearAlgebra/src/MatricesProducts.h"
 #include "Solver/src/SolverEngineHooks.h"
 #include "Solver/src/SolverEngineResults.h"
 
+#include <atomic>
 #include <cmath>
 
 namespace surface::solverengine {
@@ -12,6 +14,7 @@ namespace {
 
 constexpr double leastwetshare = 0.1;  // of a cell's plan area, wherever something is divided by its wet area
 constexpr double highestlevel = 1.0e6; // ft; nothing on earth is higher
+constexpr double rounding = 1.0e-12;   // ft; a smaller residual is an error of rounding
 constexpr std::string_view ch_date_time_2d; // the engine knows no date
 
 void updatecellstate(solverenginetype& engine, bool startvdloopiter)
@@ -37,8 +40,7 @@ void addstorage(solverenginetype& engine, dmatrix& matrix, const Rows& rows)
   const bathstatetype& state = engine.cellbathstate;
   const bool hastangents = state.bathy->hasbathcellsnp;
   const solvedcells cells(engine);
-#pragma omp parallel for schedule(static) if (cells.mi > serialitems)
-  for (int i = 1; i <= cells.mi; ++i) {
+  foreachitem(cells.mi, [&](int i) {
     const int j = cells(i);
     double lack = engine.rhs(j) - state.cellvolstate(j) - rows.times(engine.cellhrise, j);
     double diagonal = matrices::getdiagentry(engine.coeff, j) +
@@ -51,7 +53,7 @@ void addstorage(solverenginetype& engine, dmatrix& matrix, const Rows& rows)
     // A dry cell without neighbours in the water has nothing else to hold its level.
     matrices::setdiagentry(matrix, i,
                            diagonal > 0 ? diagonal : leastwetshare * engine.gridgeom->cellbatha(j));
-  }
+  });
 }
 
 void addstorage(solverenginetype& engine, dmatrix& matrix)
@@ -62,15 +64,10 @@ void addstorage(solverenginetype& engine, dmatrix& matrix)
     addstorage(engine, matrix, matrices::rowsof<double>(engine.coeff));
 }
 
-// Whether the levels miss their equations by rounding errors alone, also in cells that no measure counts.
+// Whether no residual is left, also in cells that no measure counts.
 bool issolved(const solverenginetype& engine, const solverconvergencetype& conv, int rows)
 {
-  constexpr double rounding = 1.0e-12; // ft
-  if (!(conv.innerresmax < rounding)) return false;
-  bool solved = true;
-#pragma omp parallel for schedule(static) reduction(&& : solved) if (rows > serialitems)
-  for (int i = 1; i <= rows; ++i) solved = solved && std::abs(engine.cellresinner(i)) < rounding;
-  return solved;
+  return conv.innerresmax == 0 && !anyitem(rows, [&](int i) { return engine.cellresinner(i) != 0; });
 }
 
 void solvesystem(const solverenginetype& engine, const solvercontroltype& control,
@@ -93,18 +90,18 @@ void solvesystem(const solverenginetype& engine, const solvercontroltype& contro
 bool movelevels(solverenginetype& engine, View1<const double> correction)
 {
   bathstatetype& state = engine.cellbathstate;
-  bool isunstable = false;
+  std::atomic<bool> isunstable = false;
   const solvedcells cells(engine);
-#pragma omp parallel for schedule(static) reduction(|| : isunstable) if (cells.mi > serialitems)
-  for (int i = 1; i <= cells.mi; ++i) {
+  foreachitem(cells.mi, [&](int i) {
+    if (correction(i) == 0) return;
     const int j = cells(i);
     engine.cellhrise(j) += correction(i);
     engine.cellh(j) += correction(i);
     fetchahead(state.bathy->bathcells, j);
     gridbathymetry::updatecellwsel(*state.bathy, engine.cellh, state.cellhstate, state.cellareastate,
                                    state.cellvolstate, j);
-    isunstable = isunstable || !(std::abs(engine.cellh(j)) <= highestlevel);
-  }
+    if (!(std::abs(engine.cellh(j)) <= highestlevel)) isunstable = true;
+  });
   for (int i = cells.mi + 1; i <= cells.m; ++i) {
     const int j = cells(i);
     engine.cellh(j) = engine.cellh(engine.cellbdryicell(j));
@@ -142,13 +139,14 @@ void computeinnerresidualdynamic(solverenginetype& engine, solverconvergencetype
                                  const solvercontroltype& control)
 {
   const solvedcells cells(engine);
-#pragma omp parallel for schedule(static) if (cells.mi > serialitems)
-  for (int i = 1; i <= cells.mi; ++i) {
+  foreachitem(cells.mi, [&](int i) {
     const int j = cells(i);
     const double least = leastwetshare * engine.gridgeom->cellbatha(j);
     engine.cellresinner(i) = engine.rhsnewton(j) / atleast(engine.cellbathstate.cellareastate(j), least);
+    // Most cells are linear and solved after one iteration. The direct solver passes over zeros.
+    if (std::abs(engine.cellresinner(i)) < rounding) engine.cellresinner(i) = engine.rhsnewton(j) = 0;
     engine.maskarray(i) = !(engine.cellh(j) <= engine.cellz(j));
-  }
+  });
   const View1<const double> residuals = engine.cellresinner.view().part(1, cells.mi);
   const View1<const std::uint8_t> wet = engine.maskarray.view().part(1, cells.mi);
   solverconvergence::computeinnerresidualmax(conv, residuals, wet, cells.cellfromprtcell);

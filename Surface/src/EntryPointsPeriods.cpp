@@ -1,5 +1,6 @@
 // Warm-up and periods.
 #include "Common/src/Log.h"
+#include "Common/src/Loops.h"
 #include "Solver/src/SolverEngineResults.h"
 #include "Solver/src/SolverRegion2d.h"
 #include "Surface/src/EntryPoints.h"
@@ -7,7 +8,6 @@
 #include "Surface/src/SubbasinBc.h"
 #include "Surface/src/SubbasinControl.h"
 
-#include <algorithm>
 #include <cmath>
 
 using namespace surface;
@@ -74,9 +74,8 @@ void SOLVESUBBASINFLOW(const char* subbasinname, const std::int32_t* numcells, c
   if (inflow.size() < numcellsint)
     return printline("ERROR: SOLVESubbasinFlow: ", inflow.size(), " inflows for the ", numcellsint,
                      " cells of subbasin ", trimmed(name));
-  const auto isfinite = [](double value) { return std::isfinite(value); };
-  if (!isfinite(*timebegperiodhrs) || !isfinite(*timeperiodsec) ||
-      !std::all_of(inflow.begin(), inflow.end(), isfinite))
+  if (!std::isfinite(*timebegperiodhrs) || !std::isfinite(*timeperiodsec) ||
+      anyitem(inflow.size(), [&](int i) { return !std::isfinite(inflow(i)); }))
     return printline("ERROR: SOLVESubbasinFlow: A time or an inflow isn't a number for subbasin ",
                      trimmed(name));
   subbasinbcmodule::resetsubbasinbc(*found.bc, *timebegperiodhrs, *timebegperiodhrs + *timeperiodsec / 3600);

@@ -157,6 +157,39 @@ TEST(DirectSolver, FollowsAMatrixThatChangesHereAndThere)
     EXPECT_EQ(direct::factoriseandsolve(solvers[0], system.a, system.b, x[0]), 5);
 }
 
+// What an older right-hand side left behind must not come back, not even what isn't a number.
+TEST(DirectSolver, PassesOverPartsWithoutARightHandSide)
+{
+  constexpr double negligible = 1e-18;
+  const int n = 200 * 150;
+  testsystem system = systemof(n, box(200, 150, 1));
+  for (int i = 1; i <= n; ++i) system.a(system.ia(i)) *= 4;
+  Array1<double> x(n), first(n), expected(n);
+  directsolver solver, fresh;
+  for (directsolver* one : {&solver, &fresh})
+    direct::analyse(*one, direct::Kind::symmetric, n, system.ia, system.ja);
+  for (const int cell : {1, 17, n / 2, n}) {
+    for (const int count : {1, 8}) {
+      const threads setting(count);
+      for (const double old : {1.0, std::nan("")}) {
+        system.b.fill(old);
+        direct::factoriseandsolve(solver, system.a, system.b, x);
+        system.b.fill(0);
+        system.b(cell) = system.a(system.ia(cell));
+        direct::factoriseandsolve(solver, system.a, system.b, x, negligible);
+        if (count == 1 && old == 1) first = x;
+        EXPECT_TRUE(std::equal(x.begin(), x.end(), first.begin())) << cell << ", threads: " << count;
+      }
+    }
+    system.a(system.ia(cell)) *= 1.5; // the next matrix is new in one part
+    system.b(cell) *= 1.5;
+    direct::factoriseandsolve(solver, system.a, system.b, x, negligible);
+    direct::factoriseandsolve(fresh, system.a, system.b, expected);
+    for (int i = 1; i <= n; ++i) EXPECT_NEAR(x(i), expected(i), 1e-15) << cell << ": " << i;
+    EXPECT_GT(std::count(x.begin(), x.end(), 0.0), n / 2) << cell;
+  }
+}
+
 TEST(DirectSolver, NamesTheCellWithABadDiagonal)
 {
   testsystem system = systemof(40 * 40, box(40, 40, 1));

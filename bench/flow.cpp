@@ -12,6 +12,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <omp.h>
+#include <span>
 #include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -87,8 +88,9 @@ double peakbytes()
   return 1024.0 * usage.ru_maxrss;
 }
 
-// Times are in seconds, those of the parts for one step.
+// With one number of threads. Times are in seconds, those of the parts for one step.
 struct figures {
+  int threads;
   double setup, step, solves, solve, facestates, assembly, newton, getters, bytes;
 };
 
@@ -121,10 +123,10 @@ void measureparts(solverregiontype& region, figures& result)
 
 host::Subbasin setup(valley& host, int threads)
 {
+  omp_set_num_threads(threads);
   const std::vector<int> outlet = host::outerfaces(host.mesh, -1, 0);
   const std::vector<int> edge = host::outerfaces(host.mesh, 1, 0);
   const auto middle = edge.begin() + edge.size() / 2;
-  omp_set_num_threads(threads);
   constexpr std::string_view nowhere = "/dev/null";
   SETLOGFILE(nowhere.data(), nowhere.size());
   host::createbasin({"Valley"});
@@ -138,62 +140,81 @@ host::Subbasin setup(valley& host, int threads)
   return basin;
 }
 
-// Periods of one step each, after which the host asks for results.
-void flood(const host::Subbasin& basin, solverregiontype& region, figures& result)
-{
-  const int numcells = region.geom2d.gridgeom.mi, warmup = 3,
-            steps = std::clamp(4'000'000 / numcells, 10, 200);
-  const std::vector<double> inflow(numcells, rain * side * side);
-  double first = 0;
-  std::vector<double> step, solve, getters;
-  for (int i = 0; i < warmup + steps; ++i) {
-    const double hour = i * timestep / 3600, before = region.solver.matsolver.seconds;
-    const double time = secondsof(
-        [&] { SOLVESUBBASINFLOW(basin.name, &numcells, inflow.data(), &hour, &timestep, host::width); });
-    const double asking = secondsof([&] { basin.levels(), basin.volumes(), basin.velocities(); });
-    if (i == 0) first = time;
-    if (i < warmup) continue;
-    step.push_back(time);
-    solve.push_back(region.solver.matsolver.seconds - before);
-    getters.push_back(asking);
-    result.solves += double(region.convergence.iter) / steps;
-  }
-  result.step = least(step);
-  result.setup += first - result.step; // the first solve orders the unknowns
-  result.solve = least(solve);
-  result.getters = least(getters);
-}
+// A period of one step, after which the host asks for results.
+struct period {
+  double step, solve, getters;
+  int solves;
 
-figures run(valley& host, int threads)
+  period(const host::Subbasin& basin, solverregiontype& region, int number)
+  {
+    const int numcells = region.geom2d.gridgeom.mi;
+    const std::vector<double> inflow(numcells, rain * side * side);
+    const double hour = number * timestep / 3600, before = region.solver.matsolver.seconds;
+    step = secondsof(
+        [&] { SOLVESUBBASINFLOW(basin.name, &numcells, inflow.data(), &hour, &timestep, host::width); });
+    getters = secondsof([&] { basin.levels(), basin.volumes(), basin.velocities(); });
+    solve = region.solver.matsolver.seconds - before;
+    solves = region.convergence.iter;
+  }
+};
+
+void measuresetup(valley& host, figures& result)
 {
-  figures result = {};
   const double memory = peakbytes(), start = omp_get_wtime();
-  const host::Subbasin basin = setup(host, threads);
+  const host::Subbasin basin = setup(host, result.threads);
   result.setup = omp_get_wtime() - start;
   solverregiontype& region = *mod_q2d::getsolverregion("Valley");
-  flood(basin, region, result);
+  const double first = period(basin, region, 0).step;
+  result.setup += first - period(basin, region, 1).step; // the first solve orders the unknowns
   result.bytes = (peakbytes() - memory) / region.geom2d.gridgeom.mi;
-  measureparts(region, result);
-  result.newton *= result.solves + region.convergence.iterouter - 1;
-  return result;
+}
+
+// The numbers of threads take turns, so that whatever else the machine does meets them all. A turn has a few
+// steps, since new threads have to start first.
+void measuresteps(valley& host, std::span<figures> results)
+{
+  const host::Subbasin basin = setup(host, results.back().threads);
+  solverregiontype& region = *mod_q2d::getsolverregion("Valley");
+  constexpr int steps = 4;
+  const int turns = std::clamp(1'000'000 / region.geom2d.gridgeom.mi, 2, 50);
+  int number = 0;
+  std::vector<std::vector<period>> periods(results.size());
+  for (int turn = 0; turn <= turns; ++turn) {
+    if (turn == 1) periods.assign(results.size(), {}); // the flood has begun
+    for (std::size_t k = 0; k < results.size(); ++k) {
+      omp_set_num_threads(results[k].threads);
+      basin.threads(results[k].threads);
+      for (int i = 0; i < steps; ++i) periods[k].emplace_back(basin, region, number++);
+    }
+  }
+  for (std::size_t k = 0; k < results.size(); ++k) {
+    const auto least = [&](double period::*time) {
+      return std::ranges::min(periods[k], {}, time).*time; // other programs only ever add to a time
+    };
+    figures& result = results[k];
+    result.step = least(&period::step);
+    result.solve = least(&period::solve);
+    result.getters = least(&period::getters);
+    for (const period& one : periods[k]) result.solves += double(one.solves) / double(periods[k].size());
+    omp_set_num_threads(result.threads);
+    measureparts(region, result);
+    result.newton *= result.solves + region.convergence.iterouter - 1;
+  }
 }
 
 // In a process of its own, which leaves nothing behind for the next one; what the libraries print is dropped.
-figures runapart(valley& host, int threads)
+template <class Work>
+void runapart(const Work& work)
 {
-  void* const memory =
-      mmap(nullptr, sizeof(figures), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-  figures& result = *static_cast<figures*>(memory);
   std::fflush(stdout);
   if (fork() == 0) {
     dup2(open("/dev/null", O_WRONLY), STDOUT_FILENO);
-    result = run(host, threads);
+    work();
     _exit(0);
   }
   int status;
   wait(&status);
   if (status != 0) std::exit(1);
-  return result;
 }
 
 } // namespace
@@ -202,20 +223,28 @@ int main(int count, char** arguments)
 {
   const int n = count > 1 ? std::atoi(arguments[1]) : 316;
   valley host(n);
+  std::vector<int> threads{1, 2, 4, 8};
+  if (count > 2) threads = {std::atoi(arguments[2])};
+  void* const memory = mmap(nullptr, threads.size() * sizeof(figures), PROT_READ | PROT_WRITE,
+                            MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+  const std::span results(static_cast<figures*>(memory), threads.size());
+  for (std::size_t k = 0; k < results.size(); ++k) {
+    results[k].threads = threads[k];
+    runapart([&] { measuresetup(host, results[k]); });
+  }
+  runapart([&] { measuresteps(host, results); });
+
   std::printf("%d cells, steps of %.0f s. Parts in %% of a step; getters come on top.\n", n * n, timestep);
   std::printf(
       "threads  setup s   step s  solves  states  assembly  newton  solve  rest  getters  bytes/cell\n");
-  figures one = {}, all = {};
-  for (const int threads :
-       count > 2 ? std::vector<int>{std::atoi(arguments[2])} : std::vector<int>{1, 2, 4, 8}) {
-    all = runapart(host, threads);
-    if (threads == 1) one = all;
-    const auto share = [&](double seconds) { return 100 * seconds / all.step; };
-    const double rest = all.step - all.facestates - all.assembly - all.newton - all.solve;
-    std::printf("%7d %8.2f %8.5f %7.1f %7.1f %9.1f %7.1f %6.1f %5.1f %8.1f %11.0f\n", threads, all.setup,
-                all.step, all.solves, share(all.facestates), share(all.assembly), share(all.newton),
-                share(all.solve), share(rest), share(all.getters), all.bytes);
+  for (const figures& one : results) {
+    const auto share = [&](double seconds) { return 100 * seconds / one.step; };
+    const double rest = one.step - one.facestates - one.assembly - one.newton - one.solve;
+    std::printf("%7d %8.2f %8.5f %7.1f %7.1f %9.1f %7.1f %6.1f %5.1f %8.1f %11.0f\n", one.threads, one.setup,
+                one.step, one.solves, share(one.facestates), share(one.assembly), share(one.newton),
+                share(one.solve), share(rest), share(one.getters), one.bytes);
   }
+  const figures& all = results.back();
   std::printf("setup %.2f\nstep/solve %.2f\nspeedup %.2f\nbytes/cell %.0f\n", all.setup, all.step / all.solve,
-              one.step / all.step, all.bytes);
+              results.front().step / all.step, all.bytes);
 }

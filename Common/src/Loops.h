@@ -5,15 +5,15 @@
 
 namespace surface {
 
-// Calls work(i) for i from 1 to n, side by side with others. In long loops the threads take a few items at a
+// Calls work(i) for i from 1 to n, side by side with others. In long loops the threads take a bunch at a
 // time, because cores that share their memory with others run behind. In short ones each thread has the same
 // items every time, which may still be in its cache.
 template <class Work>
 void foreachitem(int n, const Work& work)
 {
-  constexpr int longloop = 200'000, fewitems = 5000;
+  constexpr int longloop = 50'000, bunches = 64;
   if (n > longloop) {
-#pragma omp parallel for schedule(dynamic, fewitems)
+#pragma omp parallel for schedule(dynamic, n / bunches)
     for (int i = 1; i <= n; ++i) work(i);
   } else {
 #pragma omp parallel for schedule(static) if (n > serialitems)

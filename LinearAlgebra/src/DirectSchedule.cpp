@@ -8,13 +8,12 @@ namespace {
 
 // In nanoseconds.
 constexpr double leastsubtree = 5e3; // less isn't worth handing over
-constexpr double leastshared = 100e3;
-constexpr double alwaysshared = 1e6;
+constexpr double leastshared = 70e3;
 // Subtrees above this share of the time are divided. It doesn't depend on the threads, since a subtree is
 // also what keeps or renews its factors as a whole.
 constexpr double mostsubtrees = 100;
-// Where so much of the time lies in a front and below it, few others are left to work on beside it.
-constexpr double shareoftop = 0.2;
+
+constexpr double leastwide = 100e3; // numbers in a panel that more than one thread should read
 
 std::int64_t updatesize(const front& here) { return std::int64_t(here.updatestride) * here.updates + margin; }
 
@@ -62,8 +61,10 @@ schedule makeschedule(Array1<front>& fronts)
   std::vector<part> parts;
   std::vector<subtree> subtrees;
   std::vector<upperfront> upper;
+  std::vector<int> shared, wide;
   Array1<int> children(n);
   plan.isshared.allocate(n);
+  plan.iswide.allocate(n);
   double start = 0;
   for (int f = 1; f <= n; ++f) {
     front& here = fronts(f);
@@ -80,18 +81,20 @@ schedule makeschedule(Array1<front>& fronts)
     } else {
       parts.push_back({f, f});
       upper.push_back({f, children(f)});
-      const double least = time(f) > shareoftop * plan.time ? leastshared : alwaysshared;
-      plan.isshared(f) |= fronttime(here.pivots, here.rows()) > least;
+      plan.isshared(f) = fronttime(here.pivots, here.rows()) > leastshared;
+      plan.iswide(f) |= double(here.pivots) * here.rows() > leastwide;
+      if (parent != 0) plan.iswide(parent) |= plan.iswide(f);
+      if (plan.isshared(f)) shared.push_back(f);
+      if (plan.iswide(f)) wide.push_back(f);
     }
-    if (parent != 0) {
-      ++children(parent);
-      plan.isshared(parent) |= plan.isshared(f); // all threads meet there anyway
-    }
+    if (parent != 0) ++children(parent);
   }
   subtrees.push_back({{n + 1, n}, start});
   plan.parts = arrayof(parts);
   plan.subtrees = arrayof(subtrees);
   plan.upper = arrayof(upper);
+  plan.shared = arrayof(shared);
+  plan.wide = arrayof(wide);
   return plan;
 }
 

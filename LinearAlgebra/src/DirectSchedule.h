@@ -26,8 +26,10 @@ struct schedule {
   double time = 0;    // of one thread for everything, in nanoseconds
   Array1<part> parts; // all, children first
   Array1<subtree> subtrees;
-  Array1<upperfront> upper;       // the fronts above them, children first
-  Array1<std::uint8_t> isshared;  // whether all threads factorise this front together
+  Array1<upperfront> upper; // the fronts above them, children first
+  Array1<int> shared;       // those of them that several threads factorise together,
+  Array1<int> wide;         // and those that all threads substitute together: never without the parent
+  Array1<std::uint8_t> isshared, iswide;
   std::int64_t stacksize[2] = {}; // update matrices need two stacks for each thread,
   std::int64_t commonsize = 0;    // and memory that all threads see
 };

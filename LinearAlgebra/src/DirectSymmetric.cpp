@@ -17,7 +17,6 @@ constexpr double nomatrix = std::numeric_limits<double>::quiet_NaN(); // equals 
 constexpr double serialtime = 25e3; // nanoseconds of work that aren't worth a parallel region
 constexpr int block = 64;           // pivots and rows in a piece of a front that all threads share,
 constexpr int slice = 16;           // and columns where children are added, whose sizes vary
-constexpr int decided = -1;         // no child is missing, and whether the front gets new factors is known
 
 int blocks(int count, int size = block) { return (count + size - 1) / size; }
 
@@ -29,7 +28,6 @@ struct worker {
   workspace work;
   double negligible; // solution, where the right-hand side is 0
   int thread, threads;
-  int steps = 0; // of the work done together
 };
 
 // Whoever waits leaves the processor to others. Sleeping is for long waits, as waking up takes longer than a
@@ -91,16 +89,17 @@ bool findrenewal(worker& me, const part& here)
   std::vector<std::uint8_t>& renewed = me.all.now.renewed;
   renewed[here.root] = takecoefficients(me, here);
   foreachchild(me, here, [&](int child) { renewed[here.root] |= renewed[child]; });
+  me.all.now.quiet[here.root] = false; // as far as is known yet
   return renewed[here.root];
 }
 
-// Whether the right-hand side is 0 in a part and in all below it. Fronts that all threads share never count
-// as quiet.
+// Whether the right-hand side is 0 in a part and in all below it. Fronts that all threads substitute together
+// never count as quiet.
 bool isquiet(const worker& me, const part& here)
 {
   const int* const cells = me.work.cells;
   const auto iszero = [&](int cell) { return me.work.b[cell - 1] == 0; };
-  bool quiet = !me.all.plan.isshared(here.root);
+  bool quiet = !me.all.plan.iswide(here.root);
   foreachchild(me, here, [&](int child) { quiet = quiet && me.all.now.quiet[child]; });
   return quiet && std::all_of(cells + frontof(me, here.first)->firstpivot,
                               cells + frontof(me, here.root)[1].firstpivot, iszero);
@@ -125,47 +124,49 @@ void passforward(worker& me, const part& here)
 // Eliminates the pivots of a part after those below it.
 void eliminate(worker& me, const part& here, bool isnew)
 {
-  if (isnew) {
-    me.all.now.quiet[here.root] = false;
+  if (isnew)
     for (int f = here.first; f <= here.root; ++f)
       notebad(me, frontof(me, f), me.use.factorise(me.work, frontof(me, f)));
-  } else if (me.work.b)
+  else if (me.work.b)
     passforward(me, here);
 }
 
-// Does pieces until none is left, and waits until the other threads are through with theirs.
+// Does pieces of the next step until none is left, and waits until the other threads are through with theirs.
+// Others may join at any time.
 template <class Piece>
-void together(worker& me, int pieces, Piece&& piece)
+void together(progress::step*& next, int pieces, Piece&& piece)
 {
-  progress::step& step = me.all.now.steps[me.steps++];
+  progress::step& step = *next++;
   for (int i; (i = step.taken++) < pieces; ++step.done) piece(i);
   waitfor([&] { return step.done == pieces; });
 }
 
-int stepstogether(const front& here) { return 4 + 3 * blocks(here.pivots); }
+int factorisesteps(const front& here) { return 2 + 2 * blocks(here.pivots); }
+int substitutesteps(const front& here) { return 1 + blocks(here.pivots); }
 
-// A front by all threads: first the columns come together; then a block of pivots is factorised, the rows
+// A front by several threads: first the columns come together; then a block of pivots is factorised, the rows
 // below it are solved, their product is taken off the later pivots, and so on; the update matrix comes last.
 void factorisetogether(worker& me, int f)
 {
   const front* const here = frontof(me, f);
   const int pivots = here->pivots, rows = here->rows();
+  progress::step* next = &me.all.now.steps[me.all.now.firststep[f]];
   const auto factorise = [&](int first) {
     const int end = std::min(first + block, pivots);
     notebad(me, here, me.use.factorisecolumns(me.work, here, first, end, end));
   };
-  together(me, blocks(pivots, slice),
+  together(next, blocks(pivots, slice),
            [&](int i) { me.use.assemble(me.work, here, i * slice, std::min((i + 1) * slice, pivots)); });
-  together(me, 1, factorise);
+  together(next, 1, factorise);
   for (int first = 0; first < pivots; first += block) {
     const int end = std::min(first + block, pivots), below = (end + 3) / 4 * 4;
-    together(me, blocks(rows - below), [&](int i) {
+    together(next, blocks(rows - below), [&](int i) {
       const int row = below + i * block;
       me.use.solverows(me.work, here, first, end, row, std::min(row + block, rows));
     });
     if (end == pivots) break;
     const int height = blocks(rows - end);
-    together(me, height * blocks(pivots - end), [&](int i) {
+    together(next, height * blocks(pivots - end), [&](int i) {
       const int row = end + i % height * block, column = end + i / height * block;
       if (row < column) return;
       me.use.subtractcolumns(me.work, here, first, end, column, std::min(column + block, pivots), row,
@@ -173,8 +174,23 @@ void factorisetogether(worker& me, int f)
       if (i == 0) factorise(end); // the next pivots needn't wait for the rest
     });
   }
-  together(me, blocks(here->updates, slice),
+  together(next, blocks(here->updates, slice),
            [&](int i) { me.use.update(me.work, here, i * slice, std::min((i + 1) * slice, here->updates)); });
+}
+
+// Helps with large fronts until all are eliminated.
+void help(worker& me)
+{
+  progress& now = me.all.now;
+  while (now.left != 0) {
+    const int* found;
+    const Array1<int>& shared = me.all.plan.shared;
+    waitfor([&] {
+      found = std::find_if(shared.begin(), shared.end(), [&](int f) { return now.open[f] != 0; });
+      return found != shared.end() || now.left == 0;
+    });
+    if (found != shared.end()) factorisetogether(me, *found);
+  }
 }
 
 // Solves for the pivots of a front by all threads, a block at a time from the last. What is known goes into
@@ -183,13 +199,14 @@ void substitutetogether(worker& me, int f)
 {
   const front* const here = frontof(me, f);
   double* const products = me.all.products.get();
-  together(me, 1, [&](int) {
+  progress::step* next = &me.all.now.steps[me.all.now.firststep[f] + factorisesteps(*here)];
+  together(next, 1, [&](int) {
     me.use.receive(me.work, here);
     std::fill_n(products, 4 * (here->pivots + 3), 0);
   });
   for (int known = here->rows(), end = here->pivots; end > 0;) {
     const int row = (end + 3) / 4 * 4, pieces = blocks(end);
-    together(me, pieces, [&](int i) {
+    together(next, pieces, [&](int i) {
       const int first = (pieces - 1 - i) * block, last = std::min(first + block, end);
       me.use.collect(me.work, here, first, last, row, known, products);
       if (i == 0) me.use.substitute(me.work, here, first, last, row, products);
@@ -222,7 +239,7 @@ void takesubtrees(worker& me, int stage, Use&& use)
   }
 }
 
-// Whoever finishes the last child of a front goes on with that front, or leaves it to all threads together.
+// Whoever finishes the last child of a front goes on with that front.
 void eliminateupwards(worker& me, int f)
 {
   progress& now = me.all.now;
@@ -230,9 +247,13 @@ void eliminateupwards(worker& me, int f)
     f += parent;
     if (--now.missing[f] != 0) return;
     const bool isnew = findrenewal(me, {f, f});
-    now.missing[f] = decided;
-    if (isnew && me.all.plan.isshared(f)) return;
-    eliminate(me, {f, f}, isnew);
+    if (isnew && me.all.plan.isshared(f)) {
+      now.open[f] = true;
+      factorisetogether(me, f);
+      now.open[f] = false;
+    } else
+      eliminate(me, {f, f}, isnew);
+    --now.left;
   }
   now.done[f] = now.stage;
 }
@@ -282,17 +303,10 @@ void runtogether(worker& me)
     eliminate(me, tree, findrenewal(me, tree));
     eliminateupwards(me, tree.root);
   });
-  for (const auto [f, children] : plan.upper) {
-    if (!plan.isshared(f)) continue;
-    waitfor([&] { return now.missing[f] == decided; });
-    if (!now.renewed[f]) continue;
-    factorisetogether(me, f);
-    together(me, 1, [&](int) { eliminateupwards(me, f); });
-  }
+  help(me);
   if (!me.work.b) return;
-  for (int i = plan.upper.size(); i >= 1; --i) {
-    const int f = plan.upper(i).front;
-    if (!plan.isshared(f)) continue;
+  for (int i = plan.wide.size(); i >= 1; --i) {
+    const int f = plan.wide(i);
     // The elimination of a root ends that of all below it.
     if (frontof(me, f)->parent == 0) waitfor([&] { return now.done[f] >= now.stage; });
     substitutetogether(me, f);
@@ -300,7 +314,7 @@ void runtogether(worker& me)
   }
   for (int i; (i = plan.upper.size() - now.substituted++) >= 1;) {
     const int f = plan.upper(i).front;
-    if (plan.isshared(f)) continue;
+    if (plan.iswide(f)) continue;
     waitforparent(me, f);
     substitute(me, {f, f});
     now.done[f] = now.stage + 1;
@@ -325,6 +339,7 @@ void reset(progress& now, const schedule& plan)
   now.stage += 2;
   now.badcolumn = 0;
   now.substituted = 0;
+  now.left = plan.upper.size();
   for (progress::step& step : now.steps) step.taken = step.done = 0;
   for (const auto [f, children] : plan.upper) now.missing[f] = children;
 }
@@ -382,10 +397,13 @@ void analysesymmetric(symmetricfactors& factors, int n, View1<const int> ia, Vie
   now.renewed.assign(fronts.size(), false);
   now.quiet.assign(fronts.size(), false);
   factors.coefficients.assign(factors.pattern.entries.size(), nomatrix);
+  now.open = std::vector<std::atomic<int>>(fronts.size());
+  now.firststep.assign(fronts.size(), 0);
   int steps = 0, longest = 0;
   for (const auto [f, children] : plan.upper) {
-    if (!plan.isshared(f)) continue;
-    steps += stepstogether(fronts(f));
+    if (!plan.isshared(f) && !plan.iswide(f)) continue;
+    now.firststep[f] = steps;
+    steps += factorisesteps(fronts(f)) + substitutesteps(fronts(f));
     longest = std::max(longest, fronts(f).pivots);
   }
   factors.products = numbers(4 * (longest + 3));

@@ -31,17 +31,20 @@ struct progress {
   int stage = 0;
   std::vector<std::atomic<int>> taken;   // the last stage that took each subtree
   std::vector<std::atomic<int>> done;    // the last stage through with each front that others wait for
+  std::vector<std::atomic<int>> open;    // whether others can help with a front
   std::vector<std::atomic<int>> missing; // children that each front above the subtrees still waits for
   std::vector<std::uint8_t> renewed; // whether this run factorised each of these fronts and subtrees' roots,
   std::vector<std::uint8_t> quiet;   // or it kept the factors, and the right-hand side is 0 there and below
-  std::atomic<int> substituted = 0;  // fronts above the subtrees, from the last
+  std::atomic<int> left = 0;         // fronts above the subtrees that have to be eliminated
+  std::atomic<int> substituted = 0;  // and those substituted, from the last
   std::atomic<int> badcolumn = 0;    // the first without a usable pivot, or 0
 
-  // Work that all threads do together, in steps of many pieces.
+  // Work that several threads do together, in steps of many pieces.
   struct step {
     std::atomic<int> taken = 0, done = 0;
   };
   std::vector<step> steps;
+  std::vector<int> firststep; // of each front
 };
 
 // Whether threads are worth their while. In seconds.

@@ -132,11 +132,14 @@ TEST(DirectSolver, SolvesMeshesExactlyWithAnyNumberOfThreads)
   }
 }
 
-// Only the factors that depend on new coefficients are computed again.
+// Only the factors that depend on new coefficients are computed again, and parts without a right-hand side
+// are passed over, until they have one again.
 TEST(DirectSolver, FollowsAMatrixThatChangesHereAndThere)
 {
-  const int n = 200 * 150;
-  testsystem system = systemof(n, box(200, 150, 1));
+  const int n = 260 * 200;
+  testsystem system = systemof(n, box(260, 200, 1));
+  Array1<double> corner(n), ofcorner(n);
+  corner(1) = 1;
   Array1<double> x[2] = {Array1<double>(n), Array1<double>(n)};
   directsolver solvers[2];
   for (directsolver& solver : solvers)
@@ -149,6 +152,7 @@ TEST(DirectSolver, FollowsAMatrixThatChangesHereAndThere)
       Array1<double>& solution = x[count == 8];
       ASSERT_EQ(direct::factoriseandsolve(solvers[count == 8], system.a, system.b, solution), 0);
       EXPECT_LT(rowerror(system, solution), 1e-14) << newrows << ", threads: " << count;
+      direct::solve(solvers[count == 8], corner, ofcorner);
     }
     EXPECT_TRUE(std::equal(x[0].begin(), x[0].end(), x[1].begin())) << newrows;
   }

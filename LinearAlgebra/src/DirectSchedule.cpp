@@ -13,7 +13,7 @@ constexpr double leastshared = 70e3;
 // also what keeps or renews its factors as a whole.
 constexpr double mostsubtrees = 100;
 
-constexpr double leastwide = 100e3; // numbers in a panel that more than one thread should read
+constexpr double leastwide = 400e3; // numbers in a panel that more than one thread should read
 
 std::int64_t updatesize(const front& here) { return std::int64_t(here.updatestride) * here.updates + margin; }
 

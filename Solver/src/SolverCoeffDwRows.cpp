@@ -76,8 +76,7 @@ void computecoeffrhsdw(coeffdwdata& coeffdata, dmatrix& coeff, View1<double> rhs
       foreachitem(gridgeom.mi, [&](int j) { rowrhs(j) = rows.row<false>(j); });
     coeffdata.uptodatecoeff = !prtgrid;
   }
-#pragma omp parallel for schedule(static) if (gridgeom.mi > serialitems)
-  for (int j = 1; j <= gridgeom.mi; ++j) rhs(j) = rowrhs(j);
+  foreachitem(gridgeom.mi, [&](int j) { rhs(j) = rowrhs(j); });
   computecoeffrhsdwbdry(coeffdata, rhs, control, setup, prtgrid, prtgrid);
 }
 

@@ -10,12 +10,11 @@ namespace {
 // Puts kept levels back.
 void imposelevels(solverenginetype& engine, View1<const double> kept, const solvedcells& cells)
 {
-#pragma omp parallel for schedule(static) if (cells.m > serialitems)
-  for (int i = 1; i <= cells.m; ++i) {
+  foreachitem(cells.m, [&](int i) {
     const int j = cells(i);
     if (j <= engine.cellhrise.size()) engine.cellhrise(j) += kept(j) - engine.cellh(j);
     engine.cellh(j) = kept(j);
-  }
+  });
   engine.uptodatecellbath = false;
 }
 
@@ -31,8 +30,7 @@ void copycellsdynamic(const solverenginetype& engine, View1<const double> cellar
                       View1<double> cellarrayto)
 {
   const solvedcells cells(engine);
-#pragma omp parallel for schedule(static) if (cells.m > serialitems)
-  for (int i = 1; i <= cells.m; ++i) cellarrayto(cells(i)) = cellarrayfrom(cells(i));
+  foreachitem(cells.m, [&](int i) { cellarrayto(cells(i)) = cellarrayfrom(cells(i)); });
 }
 
 // The levels after a solve count with the residual before it.
@@ -103,12 +101,11 @@ void computeoutercorrectiondynamic(solverenginetype& engine, const solvercontrol
                                    solverconvergencetype& conv)
 {
   const solvedcells cells(engine);
-#pragma omp parallel for schedule(static) if (cells.m > serialitems)
-  for (int i = 1; i <= cells.m; ++i) {
+  foreachitem(cells.m, [&](int i) {
     const int j = cells(i);
     engine.cellhcorrouter(j) = engine.cellh(j) - engine.cellhguess(j);
     engine.maskarray(i) = engine.cellh(j) > engine.cellz(j) && !engine.iscellbdry(j);
-  }
+  });
 
   const View1<const std::uint8_t> counts = engine.maskarray.view().part(1, cells.m);
   View1<const double> corrections = engine.cellhcorrouter;
@@ -130,8 +127,8 @@ void postsolveouter(solverenginetype& engine, const solvercontroltype& control,
   if (imposebestouter) imposebestoutersolution(engine, control, setup, conv);
   if (testsolveouterdiv(control, conv)) conv.maxiterdiverge = true;
   computecellvolimbalance(engine, setup);
-#pragma omp parallel for schedule(static) if (engine.cellh.size() > serialitems)
-  for (int j = 1; j <= engine.cellh.size(); ++j) engine.cellh(j) = atleast(engine.cellh(j), engine.cellz(j));
+  foreachitem(engine.cellh.size(),
+              [&](int j) { engine.cellh(j) = atleast(engine.cellh(j), engine.cellz(j)); });
   updatecellstates(engine);
   clearresults(engine, control);
 }
@@ -151,8 +148,7 @@ bool testsolveouterdiv(const solvercontroltype& control, const solverconvergence
 void computecellvolimbalance(solverenginetype& engine, const hydraulicsetuptype& setup)
 {
   const int inner = setup.hasintbdryflow ? engine.gridgeom->mi : 0, all = engine.cellvolimbalance.size();
-#pragma omp parallel for schedule(static) if (all > serialitems)
-  for (int j = 1; j <= all; ++j) engine.cellvolimbalance(j) = j <= inner ? overdraft(engine, j) : 0;
+  foreachitem(all, [&](int j) { engine.cellvolimbalance(j) = j <= inner ? overdraft(engine, j) : 0; });
   engine.totvolimbalance = 0;
   if (setup.hasintbdryflow) return;
   for (int k = 1; k <= setup.cellextbdryflowcell.size(); ++k) {

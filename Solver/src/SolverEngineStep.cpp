@@ -51,9 +51,8 @@ void presolvetimestep(solverenginetype& engine, solvercontroltype& control, hydr
     computeinivolumes(engine);
     hydraulicsetup::updatehydraulicsetup(setup);
   }
-#pragma omp parallel for schedule(static) if (engine.cellhrise.size() > serialitems)
-  for (int j = 1; j <= engine.cellhrise.size(); ++j)
-    engine.cellhrise(j) = engine.cellh(j) - setup.cellinih(j);
+  foreachitem(engine.cellhrise.size(),
+              [&](int j) { engine.cellhrise(j) = engine.cellh(j) - setup.cellinih(j); });
   limitsolverflowbc(engine, control, setup, true);
   equations->preprocess(engine, control, setup);
   clearresults(engine, control);

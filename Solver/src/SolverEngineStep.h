@@ -1,6 +1,7 @@
 // The steps within a time step. Where a partial grid is in use, they work on its cells alone.
 #pragma once
 
+#include "Common/src/Loops.h"
 #include "Solver/src/SolverEngine.h"
 
 namespace surface::solverengine {
@@ -27,8 +28,7 @@ struct solvedcells {
 // Copies into the present memory of the target.
 inline void copyarray(View1<const double> from, View1<double> to)
 {
-#pragma omp parallel for schedule(static) if (from.size() > serialitems)
-  for (int i = 1; i <= from.size(); ++i) to(i) = from(i);
+  foreachitem(from.size(), [&](int i) { to(i) = from(i); });
 }
 
 // Volume and wet area of all cells at the present levels, in both parts of split tables.

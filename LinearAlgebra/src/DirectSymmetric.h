@@ -44,7 +44,7 @@ struct progress {
     std::atomic<int> taken = 0, done = 0;
   };
   std::vector<step> steps;
-  std::vector<int> firststep; // of each front
+  std::vector<int> firststep; // of each front that has any
 };
 
 // Whether threads are worth their while. In seconds.

@@ -45,7 +45,7 @@ int largestentry(View1<const double> values, View1<const std::uint8_t> mask)
     return other == 0 || std::abs(values(k)) > std::abs(values(other));
   };
   int largest[blocks] = {};
-#pragma omp parallel for schedule(dynamic) if (values.size() > serialitems)
+#pragma omp parallel for schedule(static) if (values.size() > serialitems)
   for (int block = 0; block < blocks; ++block) {
     const int last = int(std::int64_t(values.size()) * (block + 1) / blocks);
     for (int k = int(std::int64_t(values.size()) * block / blocks) + 1; k <= last; ++k)

@@ -1,10 +1,10 @@
 // A flood through a valley of N x N cells, as a host runs it: what the set-up, a time step and its parts take
 // with 1, 2, 4 and 8 threads, and how much memory.
 //   bench-flow N [threads]
-#include "Solver/src/SolverEngineResults.h"
-#include "Solver/src/SolverEngineStep.h"
-#include "Solver/src/SolverRegion2d.h"
-#include "Surface/src/ModQ2d.h"
+#include "Solver/src/Engine/SolverEngineResults.h"
+#include "Solver/src/Engine/SolverEngineStep.h"
+#include "Solver/src/Regions/SolverRegion2d.h"
+#include "Surface/src/Registry/ModQ2d.h"
 #include "tests/support/Host.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 // The parts of flexible GMRES with SOR on the matrices of sediment transport: the time of each part, and the
 // speed of the memory behind it.
-#include "LinearAlgebra/src/Fgmres.h"
-#include "LinearAlgebra/src/Relaxation.h"
-#include "LinearAlgebra/src/SparseKernels.h"
+#include "LinearAlgebra/src/Solvers/Fgmres.h"
+#include "LinearAlgebra/src/Solvers/Relaxation.h"
+#include "LinearAlgebra/src/Solvers/SparseKernels.h"
 
 #include <chrono>
 #include <cstdio>

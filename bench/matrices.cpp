@@ -1,5 +1,5 @@
 // Products on the matrix of a large mesh beside a plain copy: both should run at the speed of the memory.
-#include "LinearAlgebra/src/MatricesProducts.h"
+#include "LinearAlgebra/src/Matrices/MatricesProducts.h"
 
 #include <algorithm>
 #include <chrono>

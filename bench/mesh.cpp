@@ -1,5 +1,5 @@
 // How fast a mesh is taken in, and what it weighs.
-#include "Solver/src/BdryGeometry.h"
+#include "Solver/src/Mesh/BdryGeometry.h"
 #include "tests/support/Meshes.h"
 
 #include <chrono>

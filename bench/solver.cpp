@@ -1,7 +1,7 @@
 // Factorising and solving with new coefficients again and again, as the flow does, against Eigen's Cholesky
 // solver:
 //   bench-solver [quads|triangles cells]...
-#include "LinearAlgebra/src/DirectSolver.h"
+#include "LinearAlgebra/src/Direct/DirectSolver.h"
 
 #include <Eigen/SparseCholesky>
 

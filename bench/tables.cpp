@@ -1,7 +1,7 @@
 // Takes in the tables of a million cells, and follows the water levels of all cells and faces. The passes
 // stand beside a plain copy of the bytes that they must touch.
 #include "tests/support/Tables.h"
-#include "Solver/src/GridBathState.h"
+#include "Solver/src/Terrain/GridBathState.h"
 
 #include <omp.h>
 

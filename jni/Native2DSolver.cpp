@@ -1,7 +1,7 @@
 // The native methods of the host's class qiv.surface.Native2DSolver. Each converts its arguments and calls
 // one entry point.
 #include "Common/src/Log.h"
-#include "Surface/src/EntryPoints.h"
+#include "Surface/src/EntryPoints/EntryPoints.h"
 #include "jni/JavaMessage.h"
 #include "jni/JniMeshBathymetry.h"
 #include "jni/JniMeshBoundary.h"

@@ -60,6 +60,47 @@ private:
   int count = 0;
 };
 
+// Entries that lie a fixed step apart: a column of a table whose rows lie side by side, or a row of a matrix.
+// With the step 0 all entries are one number.
+template <class T>
+class TableColumn {
+public:
+  TableColumn() = default;
+  TableColumn(T* table, int offset, int rows, int step) : table(table), offset(offset), rows(rows), step(step)
+  {
+  }
+  template <class U>
+  requires std::is_convertible_v<U (*)[], T (*)[]> TableColumn(const TableColumn<U>& other)
+      : TableColumn(other.table, other.offset, other.rows, other.step)
+  {
+  }
+  template <class U>
+  requires std::is_convertible_v<U (*)[], T (*)[]> TableColumn(const View1<U>& other)
+      : TableColumn(other.data(), 0, other.size(), 1)
+  {
+  }
+
+  T& operator()(int i) const
+  {
+    checkindex(i, rows);
+    return table[offset + std::ptrdiff_t(i - 1) * step];
+  }
+  int size() const { return rows; }
+  bool empty() const { return rows == 0; }
+  void fill(const T& value) const
+  {
+    for (int i = 1; i <= rows; ++i) (*this)(i) = value;
+  }
+
+private:
+  template <class>
+  friend class TableColumn;
+  T* table = nullptr;
+  int offset = 0;
+  int rows = 0;
+  int step = 0;
+};
+
 template <class T>
 class View2 {
 public:
@@ -81,6 +122,18 @@ public:
   {
     checkindex(j, width);
     return {first + std::ptrdiff_t(j - 1) * height, height};
+  }
+  TableColumn<T> row(int i) const
+  {
+    checkindex(i, height);
+    return {first, i - 1, width, height};
+  }
+  // The columns from to last, counted from 1 again.
+  View2 part(int from, int last) const
+  {
+    if (last < from) return {first, height, 0};
+    checkindex(last, width);
+    return {column(from).data(), height, last - from + 1};
   }
   int rows() const { return height; }
   int columns() const { return width; }
@@ -263,6 +316,8 @@ public:
   const T& operator()(int i, int j) const { return view()(i, j); }
   View1<T> column(int j) { return view().column(j); }
   View1<const T> column(int j) const { return view().column(j); }
+  TableColumn<T> row(int i) { return view().row(i); }
+  TableColumn<const T> row(int i) const { return view().row(i); }
   int rows() const { return height; }
   int columns() const { return width; }
   bool allocated() const { return memory.get() != nullptr; }

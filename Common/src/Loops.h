@@ -1,7 +1,10 @@
 // Loops over many items by all threads.
 #pragma once
 
+#include "Common/src/Arrays.h"
 #include "Common/src/Numbers.h"
+
+#include <cstdint>
 
 namespace surface {
 
@@ -19,6 +22,25 @@ void foreachitem(int n, const Work& work)
 #pragma omp parallel for schedule(static) if (n > serialitems)
     for (int i = 1; i <= n; ++i) work(i);
   }
+}
+
+// The same for the items that a list names.
+template <class Work>
+void foreachlisted(View1<const int> list, const Work& work)
+{
+  foreachitem(list.size(), [&](int i) { work(list(i)); });
+}
+
+// Cuts the items 1 to n into the same blocks for every number of threads, and calls work(block, first, last).
+// What the blocks find, merged in their order, is then the same too.
+inline constexpr int fixedblocks = 64;
+template <class Work>
+void foreachblock(int n, const Work& work)
+{
+#pragma omp parallel for schedule(static) if (n > serialitems)
+  for (int block = 1; block <= fixedblocks; ++block)
+    work(block, int(std::int64_t(n) * (block - 1) / fixedblocks) + 1,
+         int(std::int64_t(n) * block / fixedblocks));
 }
 
 // Whether test(i) holds for any i from 1 to n.

@@ -1,9 +1,7 @@
 // Parallel sums.
 #pragma once
 
-#include "Common/src/Numbers.h"
-
-#include <cstdint>
+#include "Common/src/Loops.h"
 
 namespace surface {
 
@@ -11,15 +9,12 @@ namespace surface {
 template <class Term>
 double orderedsum(int n, const Term& term)
 {
-  constexpr int blocks = 64;
-  double sums[blocks];
-#pragma omp parallel for schedule(static) if (n > serialitems)
-  for (int block = 0; block < blocks; ++block) {
-    const int last = int(std::int64_t(n) * (block + 1) / blocks);
+  double sums[fixedblocks];
+  foreachblock(n, [&](int block, int first, int last) {
     double sum = 0;
-    for (int i = int(std::int64_t(n) * block / blocks) + 1; i <= last; ++i) sum += term(i);
-    sums[block] = sum;
-  }
+    for (int i = first; i <= last; ++i) sum += term(i);
+    sums[block - 1] = sum;
+  });
   double total = 0;
   for (const double sum : sums) total += sum;
   return total;

@@ -1,4 +1,4 @@
-// Text fields of fixed width, padded with blanks.
+// Texts: blanks, case, lists of names, and fields of fixed width.
 #pragma once
 
 #include <algorithm>
@@ -22,6 +22,27 @@ constexpr std::string_view stripped(std::string_view text)
 
 // Trailing blanks never matter.
 constexpr bool sametext(std::string_view a, std::string_view b) { return trimmed(a) == trimmed(b); }
+
+// Is the name one of these, separated by commas?
+constexpr bool islisted(std::string_view names, std::string_view name)
+{
+  name = trimmed(name);
+  if (names.empty()) return false;
+  for (std::size_t comma; (comma = names.find(',')) != names.npos; names.remove_prefix(comma + 1))
+    if (names.substr(0, comma) == name) return true;
+  return names == name;
+}
+
+// Only the letters of ASCII have case.
+inline std::string shiftletters(std::string_view text, char from, char to)
+{
+  std::string result(text);
+  for (char& letter : result)
+    if (letter >= from && letter <= from + ('z' - 'a')) letter = char(letter - from + to);
+  return result;
+}
+inline std::string inuppercase(std::string_view text) { return shiftletters(text, 'a', 'A'); }
+inline std::string inlowercase(std::string_view text) { return shiftletters(text, 'A', 'a'); }
 
 template <int width>
 class Text {

@@ -4,7 +4,9 @@
 #include "Common/src/Text.h"
 
 #include <cerrno>
+#include <cstdint>
 #include <cstdio>
+#include <limits>
 #include <map>
 #include <memory>
 #include <set>
@@ -45,6 +47,24 @@ int writeline(std::FILE* file, std::string_view line)
   const bool written = (line.empty() || std::fwrite(line.data(), 1, line.size(), file) == line.size()) &&
                        std::fputc('\n', file) != EOF && std::fflush(file) == 0;
   return written ? 0 : errno;
+}
+
+using recordlength = std::int32_t;
+
+bool put(std::FILE* file, const void* bytes, std::size_t count)
+{
+  return count == 0 || fwrite_unlocked(bytes, 1, count, file) == count;
+}
+
+bool get(std::FILE* file, void* bytes, std::size_t count)
+{
+  return count == 0 || fread_unlocked(bytes, 1, count, file) == count;
+}
+
+bool getlength(std::FILE* file, std::size_t expected)
+{
+  recordlength length;
+  return get(file, &length, sizeof length) && length >= 0 && std::size_t(length) == expected;
 }
 
 } // namespace
@@ -113,6 +133,36 @@ int rewindunit(int unit)
   Connection* from = connection(unit);
   if (!from) return EBADF;
   return std::fseek(from->file.get(), 0, SEEK_SET) == 0 ? 0 : errno;
+}
+
+int writerecord(int unit, std::span<const std::byte> payload)
+{
+  Connection* to = connection(unit);
+  if (!to) return EBADF;
+  if (payload.size() > std::size_t(std::numeric_limits<recordlength>::max())) return EOVERFLOW;
+  std::FILE* file = to->file.get();
+  const auto length = recordlength(payload.size());
+  const bool written = put(file, &length, sizeof length) && put(file, payload.data(), payload.size()) &&
+                       put(file, &length, sizeof length);
+  return written ? 0 : errno;
+}
+
+int readrecord(int unit, std::span<std::byte> payload)
+{
+  Connection* from = connection(unit);
+  if (!from) return EBADF;
+  std::FILE* file = from->file.get();
+  const bool whole = getlength(file, payload.size()) && get(file, payload.data(), payload.size()) &&
+                     getlength(file, payload.size());
+  return whole ? 0 : EBADMSG;
+}
+
+int flushunit(int unit)
+{
+  Connection* to = connection(unit);
+  if (!to) return EBADF;
+  if (std::fflush(to->file.get()) != 0) return errno;
+  return std::ferror(to->file.get()) ? EIO : 0;
 }
 
 } // namespace surface

@@ -1,6 +1,8 @@
-// Text files by unit number: the log file, card files and result files.
+// Files by unit number: the log file, card files, result files and restart files.
 #pragma once
 
+#include <cstddef>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -27,5 +29,12 @@ bool readline(int unit, std::string& line);
 void stepback(int unit);
 // The next line read is the first one. Answers 0, or the system's error code.
 int rewindunit(int unit);
+
+// A record is its length in 4 bytes, the payload, and the length again. Each of these answers 0, or an error
+// code; a unit without a file is an error. Writing doesn't flush, so a full disk may show only in flushunit.
+int writerecord(int unit, std::span<const std::byte> payload);
+// Both lengths in the file must be that of the payload.
+int readrecord(int unit, std::span<std::byte> payload);
+int flushunit(int unit);
 
 } // namespace surface

@@ -2,10 +2,9 @@
 // unless a formula names its own.
 #pragma once
 
-namespace surface {
+#include "Common/src/Factors.h"
 
-inline constexpr double metresperfoot = 0.3048;
-inline constexpr double feetpermetre = 3.280839895013123;
+namespace surface {
 
 struct sedwater {
   double g = 0;   // gravity

@@ -1,31 +1,8 @@
 #include "InputOutput/src/InputLibraryNames.h"
 
-#include "Common/src/Text.h"
-
 #include <algorithm>
 
 namespace surface::inputlibrary {
-
-namespace {
-
-std::string shiftletters(std::string_view str, char first, char last, int shift)
-{
-  std::string result(str);
-  for (char& letter : result)
-    if (letter >= first && letter <= last) letter = char(letter + shift);
-  return result;
-}
-
-} // namespace
-
-bool islisted(std::string_view names, std::string_view name)
-{
-  name = trimmed(name);
-  if (names.empty()) return false;
-  for (std::size_t comma; (comma = names.find(',')) != names.npos; names.remove_prefix(comma + 1))
-    if (names.substr(0, comma) == name) return true;
-  return names == name;
-}
 
 std::optional<int> findmethodid(std::span<const methodnames> family, std::string_view name)
 {
@@ -49,10 +26,6 @@ std::string computestringname(std::string_view str)
   for (const char* text : {"_AND_", " AND ", " ", "&", "_", "-"}) name = computestringremove(name, text);
   return name;
 }
-
-std::string computestringuppercase(std::string_view str) { return shiftletters(str, 'a', 'z', 'A' - 'a'); }
-
-std::string computestringlowercase(std::string_view str) { return shiftletters(str, 'A', 'Z', 'a' - 'A'); }
 
 std::string computestringremove(std::string_view strin, std::string_view text)
 {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Common/src/Arrays.h"
+#include "Common/src/Text.h"
 
 #include <optional>
 #include <span>
@@ -20,8 +21,6 @@ struct methodnames {
 
 namespace inputlibrary {
 
-// Is the name one of these, separated by commas?
-bool islisted(std::string_view names, std::string_view name);
 // The identifier of an accepted name, compared as it stands but for trailing blanks.
 std::optional<int> findmethodid(std::span<const methodnames> family, std::string_view name);
 // The name of an identifier; empty if it has none.
@@ -30,9 +29,8 @@ std::string_view findmethodname(std::span<const methodnames> family, int id);
 // The bare name of a method: "Ackers & White (1973)" gives "ACKERSWHITE", "Wu et al. (2000)" gives "WU".
 std::string computestringname(std::string_view str);
 
-// Only the letters of ASCII have case.
-std::string computestringuppercase(std::string_view str);
-std::string computestringlowercase(std::string_view str);
+inline std::string computestringuppercase(std::string_view str) { return inuppercase(str); }
+inline std::string computestringlowercase(std::string_view str) { return inlowercase(str); }
 // Without any occurrence of the text, also those that a deletion forms.
 std::string computestringremove(std::string_view strin, std::string_view text);
 

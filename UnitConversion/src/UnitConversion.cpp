@@ -156,7 +156,7 @@ const unittype* unitcodes(std::string_view aunits)
 {
   const std::string name = lowercase(aunits);
   for (const unittype& unit : units)
-    if (inputlibrary::islisted(unit.names, name)) return &unit;
+    if (islisted(unit.names, name)) return &unit;
   return nullptr;
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Common/src/Arrays.h"
-#include "InputOutput/src/InputLibraryNames.h"
+#include "Common/src/Text.h"
 
 #include <concepts>
 #include <string>
@@ -43,7 +43,7 @@ enum unitkind : int {
 // The unit of that name, in any letter case, or none.
 const unittype* unitcodes(std::string_view aunits);
 
-inline std::string lowercase(std::string_view str) { return inputlibrary::computestringlowercase(str); }
+inline std::string lowercase(std::string_view str) { return inlowercase(str); }
 
 // A value times the factor, plus the offset, is the value in the other unit.
 struct conversion {

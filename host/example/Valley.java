@@ -15,6 +15,7 @@ public final class Valley {
   private static final double BED_SLOPE = 0.002;
   private static final double BANK_SLOPE = 0.02;
   private static final double ACRE = 43560; // ft2
+  private static final double TOLERANCE = 1e-4; // of a balance
   private static final int HOURS = 10;
   private static final int RAINY_HOURS = 3;
 
@@ -26,11 +27,16 @@ public final class Valley {
     Path folder = Path.of(arguments[0]);
     Valley valley = new Valley();
     valley.setUp(folder.resolve("log.txt"));
+    double unaccounted;
     // The solver's own lines fill standard output.
     try (PrintWriter report = new PrintWriter(Files.newBufferedWriter(folder.resolve("report.txt")))) {
-      valley.run(report);
+      unaccounted = valley.run(report);
     }
     Native2DSolver.releaseSubbasins();
+    if (!(unaccounted <= TOLERANCE)) {
+      System.out.printf("The balance is off by %.4f %%.%n", 100 * unaccounted);
+      System.exit(1);
+    }
   }
 
   /** The valley runs east, 3000 ft long; its bed lies in the middle of 1050 ft. */
@@ -52,7 +58,8 @@ public final class Valley {
     Native2DSolver.initializeSubbasinFlowState(NAME);
   }
 
-  private void run(PrintWriter report) {
+  /** Answers the share of the water that is unaccounted for. */
+  private double run(PrintWriter report) {
     double[] cellFlow = new double[mesh.cells()];
     double[] volume = new double[mesh.cells()];
     double[] creek = new double[1];
@@ -81,9 +88,11 @@ public final class Valley {
           hour + 1, rain, -creek[0], stored / ACRE, deepest(), foot[0],
           "~".repeat((int) Math.round(foot[0] / 3)));
     }
+    double unaccounted = Math.abs(received - left - stored) / received;
     report.printf(
         "%nIn all, %.2f acre-feet came in, %.2f left, %.2f are still there; %.4f %% is unaccounted for.%n",
-        received / ACRE, left / ACRE, stored / ACRE, 100 * Math.abs(received - left - stored) / received);
+        received / ACRE, left / ACRE, stored / ACRE, 100 * unaccounted);
+    return unaccounted;
   }
 
   /** Greatest depth of water over the lowest ground of a cell. */

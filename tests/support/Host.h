@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Common/src/Text.h"
-#include "Surface/src/EntryPoints.h"
+#include "Surface/src/EntryPoints/EntryPoints.h"
 #include "tests/support/Meshes.h"
 #include "tests/support/Tables.h"
 

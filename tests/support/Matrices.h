@@ -1,7 +1,7 @@
 // Sparse matrices written down row by row, for tests.
 #pragma once
 
-#include "LinearAlgebra/src/Matrices.h"
+#include "LinearAlgebra/src/Matrices/Matrices.h"
 
 #include <utility>
 #include <vector>

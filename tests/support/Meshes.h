@@ -1,7 +1,7 @@
 // Small meshes for tests, and large ones for benchmarks, as a host describes them: everything counts from 0.
 #pragma once
 
-#include "Solver/src/GridGeometryBuild.h"
+#include "Solver/src/Mesh/GridGeometryBuild.h"
 
 #include <algorithm>
 #include <cmath>

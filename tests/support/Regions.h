@@ -1,8 +1,8 @@
 // Small flow regions for tests, built and driven through the same calls as the entry points use.
 #pragma once
 
-#include "Solver/src/SolverEngineResults.h"
-#include "Solver/src/SolverRegion2d.h"
+#include "Solver/src/Engine/SolverEngineResults.h"
+#include "Solver/src/Regions/SolverRegion2d.h"
 #include "tests/support/Meshes.h"
 #include "tests/support/Tables.h"
 

@@ -1,8 +1,8 @@
 // Small elevation tables for tests, as a host describes them: rows count from 0.
 #pragma once
 
-#include "Solver/src/BdryGeometry.h"
-#include "Solver/src/GridBathymetry.h"
+#include "Solver/src/Mesh/BdryGeometry.h"
+#include "Solver/src/Terrain/GridBathymetry.h"
 #include "tests/support/Meshes.h"
 
 #include <algorithm>

@@ -1,0 +1,29 @@
+// Copies of results for the caller, in the precision and units asked for.
+#pragma once
+
+#include "Common/src/Arrays.h"
+#include "Common/src/Factors.h"
+#include "Common/src/Numbers.h"
+
+namespace surface {
+
+// A single-precision result has its last digit from the place where it was rounded.
+enum class rounded { beforeproduct, afterproduct, twice };
+
+template <class T, rounded place>
+T converted(double value, double factor)
+{
+  if constexpr (place == rounded::beforeproduct) return T(value) * T(factor);
+  if constexpr (place == rounded::afterproduct) return T(value * factor);
+  return T(double(T(value)) * factor);
+}
+
+// Writes source(i) times the factor for i from 1 to num, and leaves what lies behind.
+template <rounded place = rounded::beforeproduct, class Source, class T>
+void copyresult(int num, const Source& source, View1<T> result, double factor = 1)
+{
+#pragma omp parallel for schedule(static) if (num > serialitems)
+  for (int i = 1; i <= num; ++i) result(i) = converted<T, place>(source(i), factor);
+}
+
+} // namespace surface

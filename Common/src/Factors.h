@@ -1,0 +1,15 @@
+// Factors between the feet, slugs and seconds of the computation and the units that people read.
+#pragma once
+
+namespace surface {
+
+inline constexpr double metresperfoot = 0.3048;
+inline constexpr double feetpermetre = 3.280839895013123;
+inline constexpr double squaremetres = 0.09290304;       // in a square foot
+inline constexpr double cubicmetres = 0.028316846592;    // in a cubic foot
+inline constexpr double pascals = 47.88025;              // in a pound per square foot
+inline constexpr double poundsperft2 = 0.02088543815038; // in a pascal
+inline constexpr double kilogramsperm3 = 515.37882;      // in a slug per cubic foot
+inline constexpr double milligramsperlitre = 515378.82;  // in a slug per cubic foot
+
+} // namespace surface

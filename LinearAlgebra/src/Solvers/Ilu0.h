@@ -1,0 +1,22 @@
+// Preconditioner 1: incomplete LU factors on the pattern of the matrix.
+#pragma once
+
+#include "LinearAlgebra/src/Matrices/Matrices.h"
+
+namespace surface {
+
+struct ilu0type {
+  const dmatrix* mat = nullptr; // belongs to the caller
+  Array1<double> bilu0;         // U with its diagonal, and L left of it, whose own diagonal is 1
+  Array1<double> trvec0;
+};
+
+namespace ilu0module {
+
+void computeilu0(ilu0type& ilu0, const dmatrix& mat);
+// Approximates the solution z of A z = v.
+void solveilu0(ilu0type& ilu0, View1<const double> v, View1<double> z);
+
+} // namespace ilu0module
+
+} // namespace surface

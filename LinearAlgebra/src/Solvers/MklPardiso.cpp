@@ -1,0 +1,85 @@
+#include "LinearAlgebra/src/Solvers/MklPardiso.h"
+
+#include "LinearAlgebra/src/Settings/SlsControl.h"
+#include "LinearAlgebra/src/Settings/SlsConvergence.h"
+#include "LinearAlgebra/src/Settings/SlsMessenger.h"
+
+#include <algorithm>
+#include <string>
+
+namespace surface::mklpardisomodule {
+namespace {
+
+std::string_view errortext(int error)
+{
+  switch (error) {
+  case -2: return ": Not enough memory";
+  case -3: return ": Reordering problem";
+  case -4: return ": Zero Pivot";
+  case -5: return ": Internal Error";
+  case -6: return ": Reordering Failed";
+  case -7: return ": Singular Diagonal Matrix";
+  default: return ": Problem computing PARDISO solver";
+  }
+}
+
+// Filters leave another pattern in each matrix.
+void noticepattern(mklpardisotype& mklpardiso)
+{
+  const dmatrix& mat = *mklpardiso.mat;
+  const View1<const int> columns = mat.ja.view().part(1, matrices::numnz(mat));
+  Lists<int>& known = mklpardiso.pattern;
+  if (std::ranges::equal(mat.ia.view(), known.start) && std::ranges::equal(columns, known.items)) return;
+  known.start.allocate(mat.ia.size());
+  std::ranges::copy(mat.ia.view(), known.start.begin());
+  known.items.allocate(columns.size());
+  std::ranges::copy(columns, known.items.begin());
+  resetmklpardiso(mklpardiso);
+}
+
+} // namespace
+
+void initmklpardiso(mklpardisotype& mklpardiso, const slscontroltype& slscontrol, std::string_view name,
+                    int idx)
+{
+  matrixsolver::initmatrixsolver(mklpardiso.solver, slscontrol.numthreads, slscontrol.parallelreordering,
+                                 slscontrol.issymposdef);
+  mklpardiso.idx = idx;
+  mklpardiso.name = name;
+}
+
+void preparemklpardiso(mklpardisotype& mklpardiso, const slscontroltype&, const dmatrix& mat)
+{
+  mklpardiso.mat = &mat;
+}
+
+void resetmklpardiso(mklpardisotype& mklpardiso) { mklpardiso.solver.phase = 13; }
+
+void solvemklpardiso(mklpardisotype& mklpardiso, slsconvtype& slsconv, const slscontroltype&,
+                     View1<const double> rhs, View1<double> sol)
+{
+  noticepattern(mklpardiso);
+  slsconvergencemodule::updateslsconv(slsconv);
+  matrixsolver::solvematrix(mklpardiso.solver, *mklpardiso.mat, rhs, sol);
+  messagemklpardiso(mklpardiso);
+  slsconv.iterinner.fill(0); // steps of refinement, which this solver does without
+  slsconv.ierr.fill(0);
+  slsconvergencemodule::computeslsconviterations(slsconv);
+}
+
+void deallocatemklpardiso(mklpardisotype& mklpardiso)
+{
+  matrixsolver::deallocatematrixsolver(mklpardiso.solver);
+  messagemklpardiso(mklpardiso);
+}
+
+void messagemklpardiso(const mklpardisotype& mklpardiso)
+{
+  const int error = mklpardiso.solver.error;
+  slsmessengermodule::slsmsg.ierr = error;
+  if (error == 0) return;
+  slsmessengermodule::errorslsmsggen("MKL PARDISO Solver: " + std::string(mklpardiso.name.trim()) +
+                                     std::string(errortext(error)));
+}
+
+} // namespace surface::mklpardisomodule

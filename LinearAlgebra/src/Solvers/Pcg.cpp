@@ -1,0 +1,80 @@
+#include "LinearAlgebra/src/Solvers/Pcg.h"
+
+#include "Common/src/Sums.h"
+#include "LinearAlgebra/src/Settings/SlsControl.h"
+#include "LinearAlgebra/src/Settings/SlsConvergence.h"
+#include "LinearAlgebra/src/Settings/SlsMessenger.h"
+#include "LinearAlgebra/src/Solvers/SparseKernels.h"
+
+#include <cmath>
+
+namespace surface::pcgmodule {
+
+using namespace slsconvergencemodule;
+using namespace slsmessengermodule;
+
+void initpcg(pcgtype& pcg, const slscontroltype& slscontrol, std::string_view name, int idx)
+{
+  pcg.idx = idx;
+  pcg.name = name;
+  slspreconditionermodule::initslsprecon(pcg.slsprecon, slscontrol, name, idx);
+}
+
+void preparepcg(pcgtype& pcg, const slscontroltype& slscontrol, const dmatrix& mat)
+{
+  const int n = mat.ia.size() - 1;
+  pcg.mat = &mat;
+  if (pcg.tmp.rows() != n) pcg.tmp.allocate(n, 4);
+  jacobimodule::computejacobi(pcg.diagonal, mat);
+  slspreconditionermodule::computeslsprecon(pcg.slsprecon, slscontrol, mat);
+}
+
+void solvepcg(pcgtype& pcg, slsconvtype& slsconv, const slscontroltype& slscontrol, View1<const double> rhs,
+              View1<double> sol)
+{
+  const int n = sol.size(), preconditionerid = pcg.slsprecon.preconditionerid;
+  if (preconditionerid >= 1 && preconditionerid <= 3)
+    errorslsmsgstr("PCG: Invalid Preconditioner:  ",
+                   slscontrolmodule::computeslscontrolpreconditionername(preconditionerid));
+  const View1<double> direction = pcg.tmp.column(1), product = pcg.tmp.column(2),
+                      residual = pcg.tmp.column(3), scaled = preconditionerid ? pcg.tmp.column(4) : residual;
+  updateslsconv(slsconv);
+  int& count = getslsconviterationinnercount(slsconv);
+  const auto judge = [&](double square) {
+    const double measure = computeslsconvresrmsiterfromres(residual, pcg.diagonal.apinv, sol,
+                                                           slscontrol.alphaconv, slscontrol.betaconv);
+    computeslsconv(slsconv, slscontrol, measure, *pcg.mat, rhs, sol);
+    setslsconvresidualerroriteration(slsconv, std::sqrt(square / std::max(n, 1)));
+  };
+
+  sparsekernels::multiply(*pcg.mat, sol, product);
+  judge(orderedsum(n, [&](int i) {
+    residual(i) = rhs(i) - product(i);
+    return residual(i) * residual(i);
+  }));
+  direction.fill(0);
+  for (double before = 1; isslsconviterating(slsconv) && count < slsconv.maxiterinner;) {
+    slspreconditionermodule::solveslsprecon(pcg.slsprecon, slscontrol, residual, scaled);
+    const double gain = orderedsum(n, [&](int i) { return residual(i) * scaled(i); });
+    if (gain == 0) { // nothing is left, though the tolerance asks for less
+      slsconv.ierr(currentouter(slsconv)) = smallnorm;
+      return finishslsconv(slsconv, slscontrol, *pcg.mat, rhs, sol);
+    }
+    const double share = gain / before;
+    before = gain;
+#pragma omp parallel for schedule(static) if (n > serialitems)
+    for (int i = 1; i <= n; ++i) direction(i) = scaled(i) + share * direction(i);
+    sparsekernels::multiply(*pcg.mat, direction, product);
+    const double curvature = orderedsum(n, [&](int i) { return direction(i) * product(i); });
+    if (curvature == 0) errorslsmsggen("CG: Divide by Zero");
+    const double length = gain / curvature;
+    ++count;
+    judge(orderedsum(n, [&](int i) {
+      sol(i) += length * direction(i);
+      residual(i) -= length * product(i);
+      return residual(i) * residual(i);
+    }));
+  }
+}
+
+} // namespace surface::pcgmodule

@@ -1,0 +1,179 @@
+#include "Solver/src/Engine/SolverEngineStep.h"
+
+#include "Common/src/Loops.h"
+#include "LinearAlgebra/src/Matrices/MatricesProducts.h"
+#include "Solver/src/Engine/SolverEngineResults.h"
+#include "Solver/src/Equations/SolverEngineHooks.h"
+
+#include <atomic>
+#include <cmath>
+
+namespace surface::solverengine {
+
+namespace {
+
+constexpr double leastwetshare = 0.1;  // of a cell's plan area, wherever something is divided by its wet area
+constexpr double highestlevel = 1.0e6; // ft; nothing on earth is higher
+constexpr double rounding = 1.0e-12;   // ft; a smaller residual is an error of rounding
+constexpr std::string_view ch_date_time_2d; // the engine knows no date
+
+void updatecellstate(solverenginetype& engine, bool startvdloopiter)
+{
+  if (startvdloopiter) gridbathstate::updatecellnstate(engine.cellbathstate, engine.cellh);
+  updatesolvercellstate(engine);
+}
+
+// The area with which a cell takes up water when its level changes. Below its bed it holds none, and an area
+// near 0 lets its neighbours supply it. But a cell that nobody can supply must not fall without end.
+double storagearea(double area, double below, double lack)
+{
+  constexpr double leastshare = 1.0e-6, longestfall = 1000; // ft
+  return below > 0 ? std::max(leastshare * area, std::abs(lack) / longestfall) : area;
+}
+
+// What the cells lack, ft3, and the storage on the diagonal of their rows. The part of a cell's area that
+// falls with the level (cellarean) enters by its tangent at the level cellhn, or Newton's method might not
+// converge.
+template <class Rows>
+void addstorage(solverenginetype& engine, dmatrix& matrix, const Rows& rows)
+{
+  const bathstatetype& state = engine.cellbathstate;
+  const bool hastangents = state.bathy->hasbathcellsnp;
+  const solvedcells cells(engine);
+  foreachitem(cells.mi, [&](int i) {
+    const int j = cells(i);
+    double lack = engine.rhs(j) - state.cellvolstate(j) - rows.times(engine.cellhrise, j);
+    double diagonal = matrices::getdiagentry(engine.coeff, j) +
+                      storagearea(state.cellareastate(j), engine.cellz(j) - engine.cellh(j), lack);
+    if (hastangents) {
+      lack += state.cellvolnstate(j) + state.cellareanstate(j) * (state.cellhstate(j) - state.cellhnstate(j));
+      diagonal -= state.cellareanstate(j);
+    }
+    engine.rhsnewton(j) = lack;
+    // A dry cell without neighbours in the water has nothing else to hold its level.
+    matrices::setdiagentry(matrix, i,
+                           diagonal > 0 ? diagonal : leastwetshare * engine.gridgeom->cellbatha(j));
+  });
+}
+
+void addstorage(solverenginetype& engine, dmatrix& matrix)
+{
+  if (engine.isupper)
+    addstorage(engine, matrix, matrices::symmetricrows<double>(engine.coeff));
+  else
+    addstorage(engine, matrix, matrices::rowsof<double>(engine.coeff));
+}
+
+// Whether no residual is left, also in cells that no measure counts.
+bool issolved(const solverenginetype& engine, const solverconvergencetype& conv, int rows)
+{
+  return conv.innerresmax == 0 && !anyitem(rows, [&](int i) { return engine.cellresinner(i) != 0; });
+}
+
+void solvesystem(const solverenginetype& engine, const solvercontroltype& control,
+                 solverconvergencetype& conv, matrixsolvertype& matsolver, slssolvertype& slssolver,
+                 const dmatrix& matrix, View1<const double> rhs, View1<double> correction)
+{
+  if (issolved(engine, conv, rhs.size())) return correction.fill(0);
+  // An upper triangle is for the direct solver, whatever the settings say by now.
+  if (control.slscontrol.matrixsolverid == 7 || engine.isupper) {
+    matrixsolver::solvematrix(matsolver, matrix, rhs, correction);
+    if (matsolver.error != 0) q2d_solve_is_unstable(engine.name, ch_date_time_2d);
+    return;
+  }
+  correction.fill(0);
+  slssolvermodule::prepareslssolver(slssolver, control.slscontrol, matrix);
+  slssolvermodule::solveslssolver(slssolver, conv.slsconv, control.slscontrol, rhs, correction);
+}
+
+// Area and volume of the cells move along. False when a level has left all reason.
+bool movelevels(solverenginetype& engine, View1<const double> correction)
+{
+  bathstatetype& state = engine.cellbathstate;
+  std::atomic<bool> isunstable = false;
+  const solvedcells cells(engine);
+  foreachitem(cells.mi, [&](int i) {
+    if (correction(i) == 0) return;
+    const int j = cells(i);
+    engine.cellhrise(j) += correction(i);
+    engine.cellh(j) += correction(i);
+    fetchahead(state.bathy->bathcells, j);
+    gridbathymetry::updatecellwsel(*state.bathy, engine.cellh, state.cellhstate, state.cellareastate,
+                                   state.cellvolstate, j);
+    if (!(std::abs(engine.cellh(j)) <= highestlevel)) isunstable = true;
+  });
+  for (int i = cells.mi + 1; i <= cells.m; ++i) {
+    const int j = cells(i);
+    engine.cellh(j) = engine.cellh(engine.cellbdryicell(j));
+  }
+  return !isunstable;
+}
+
+} // namespace
+
+void computecoeffnewtondynamic(solverenginetype& engine, bool firstinneriter, bool startvdloopiter)
+{
+  if (const gridprtgeomtype* prtgrid = solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid))
+    computeprtcoeffnewton(engine, *prtgrid, startvdloopiter);
+  else
+    computecoeffnewton(engine, firstinneriter, startvdloopiter);
+}
+
+void computecoeffnewton(solverenginetype& engine, bool firstinneriter, bool startvdloopiter)
+{
+  updatecellstate(engine, startvdloopiter);
+  if (firstinneriter) copyarray(engine.coeff.a, engine.coeffnewton.a);
+  addstorage(engine, engine.coeffnewton);
+}
+
+void computeprtcoeffnewton(solverenginetype& engine, const gridprtgeomtype& prtgrid, bool startvdloopiter)
+{
+  updatecellstate(engine, startvdloopiter);
+  computeprtmatrixsolvercoefficients(engine.prtcoeffnewton, engine.coeff, prtgrid);
+  addstorage(engine, engine.prtcoeffnewton);
+  for (int i = 1; i <= prtgrid.prtmi; ++i)
+    engine.prtrhsnewton(i) = engine.rhsnewton(prtgrid.cellfromprtcell(i));
+}
+
+void computeinnerresidualdynamic(solverenginetype& engine, solverconvergencetype& conv,
+                                 const solvercontroltype& control)
+{
+  const solvedcells cells(engine);
+  foreachitem(cells.mi, [&](int i) {
+    const int j = cells(i);
+    const double least = leastwetshare * engine.gridgeom->cellbatha(j);
+    engine.cellresinner(i) = engine.rhsnewton(j) / atleast(engine.cellbathstate.cellareastate(j), least);
+    // Most cells are linear and solved after one iteration. The direct solver passes over zeros.
+    if (std::abs(engine.cellresinner(i)) < rounding) engine.cellresinner(i) = engine.rhsnewton(j) = 0;
+    engine.maskarray(i) = !(engine.cellh(j) <= engine.cellz(j));
+  });
+  const View1<const double> residuals = engine.cellresinner.view().part(1, cells.mi);
+  const View1<const std::uint8_t> wet = engine.maskarray.view().part(1, cells.mi);
+  solverconvergence::computeinnerresidualmax(conv, residuals, wet, cells.cellfromprtcell);
+  if (control.tolinnerresrms > 0) solverconvergence::computeinnerresidualrms(conv, residuals, wet);
+}
+
+void computeinnersolutiondynamic(solverenginetype& engine, const solvercontroltype& control,
+                                 const hydraulicsetuptype& setup, solverconvergencetype& conv,
+                                 bool updatebestinner)
+{
+  ++conv.iter;
+  ++conv.iterinner;
+  ++conv.iterinnerinner;
+  if (!updatebestinner) keepbestinnersolution(engine);
+  const bool useprt = solverpartialgrid::hasprtgrid(engine.solverprtgrid);
+  Array1<double>& correction = useprt ? engine.prtcellhcorr : engine.cellhcorr;
+  if (useprt)
+    solvesystem(engine, control, conv, engine.prtmatsolver, engine.prtslssolver, engine.prtcoeffnewton,
+                engine.prtrhsnewton, correction);
+  else
+    solvesystem(engine, control, conv, engine.matsolver, engine.slssolver, engine.coeffnewton,
+                engine.rhsnewton, correction);
+
+  if (!movelevels(engine, correction)) q2d_solve_is_unstable(engine.name, ch_date_time_2d);
+  hydraulicsetup::overridehydraulicsbdryh(setup, *getsolverfacebathstate(engine, control), engine.cellh,
+                                          engine.cellz);
+  if (updatebestinner) updatebestinnersolution(engine, conv);
+}
+
+} // namespace surface::solverengine

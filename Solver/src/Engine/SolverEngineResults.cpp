@@ -1,0 +1,232 @@
+#include "Solver/src/Engine/SolverEngineResults.h"
+
+#include "Common/src/Sums.h"
+#include "Solver/src/Engine/SolverEngine.h"
+#include "Solver/src/Operators/GridGradient.h"
+
+#include <cmath>
+
+namespace surface::solverengine {
+
+namespace {
+
+bool isdiffusionwave(const solvercontroltype& control)
+{
+  return control.solvertype == solvercontrol::diffusionwave;
+}
+
+} // namespace
+
+void postprocessvelocities(solverenginetype& engine, const solvercontroltype& control,
+                           const hydraulicsetuptype& setup)
+{
+  postprocessnodeuv(engine, control, setup);
+}
+
+void postprocessfacevel(solverenginetype& engine, const solvercontroltype& control,
+                        const hydraulicsetuptype& setup)
+{
+  if (engine.uptodatefacevel || !isdiffusionwave(control)) return;
+  solvercoeffdw::postprocessfaceveldw(engine.dwdata, control, setup, engine.facevel, engine.cellhrise);
+  engine.uptodatefacevel = true;
+}
+
+void postprocessfacevelmag(solverenginetype& engine, const solvercontroltype& control)
+{
+  if (engine.uptodatefacevelmag || !isdiffusionwave(control)) return;
+  solvercoeffdw::computecoeffdwfacevelmag(engine.dwdata, engine.facevelmag);
+  engine.uptodatefacevelmag = true;
+}
+
+void postprocessfaceuv(solverenginetype& engine, const solvercontroltype& control,
+                       const hydraulicsetuptype& setup)
+{
+  if (engine.uptodatefaceuv || !isdiffusionwave(control)) return;
+  postprocessfacevel(engine, control, setup);
+  solvercoeffdw::postprocessfaceuvdw(engine.dwdata, engine.facevel, engine.faceulr, engine.facevlr);
+  engine.uptodatefaceuv = true;
+}
+
+void postprocessnodeuv(solverenginetype& engine, const solvercontroltype& control,
+                       const hydraulicsetuptype& setup)
+{
+  if (engine.uptodatenodeuv || !isdiffusionwave(control)) return;
+  postprocessfaceuv(engine, control, setup);
+  solvercoeffdw::postprocessnodeuvdw(engine.dwdata, engine.faceulr, engine.facevlr, engine.nodeu,
+                                     engine.nodev);
+  engine.uptodatenodeuv = true;
+}
+
+void postprocesscellvelocity(solverenginetype& engine, const solvercontroltype& control,
+                             const hydraulicsetuptype& setup)
+{
+  if (engine.uptodatecellvel || !isdiffusionwave(control)) return;
+  postprocessfacevel(engine, control, setup);
+  if (engine.cellinterp.coeffx.n == 0)
+    cellinterp::initcellinterp2d(engine.cellinterp, *engine.gridgeom, false);
+  cellinterp::computecellinterp2dvectorall(engine.cellinterp, *engine.gridgeom, false, nullptr,
+                                           engine.facevel, engine.cellu, engine.cellv);
+#pragma omp parallel for schedule(static) if (engine.gridgeom->mi > serialitems)
+  for (int j = 1; j <= engine.gridgeom->mi; ++j)
+    engine.cellvel(j) = std::sqrt(engine.cellu(j) * engine.cellu(j) + engine.cellv(j) * engine.cellv(j));
+  engine.uptodatecellvel = true;
+}
+
+void postprocesscellareawet(solverenginetype& engine)
+{
+  if (engine.uptodatecellareawet) return;
+  const Array1<bathymetrycell>& bathcells = engine.cellbathstate.bathy->bathcells;
+#pragma omp parallel for schedule(static) if (engine.gridgeom->mi > serialitems)
+  for (int j = 1; j <= engine.gridgeom->mi; ++j)
+    engine.cellareawet(j) = gridbathcell::computebathycellareawet(bathcells(j), engine.cellh(j));
+  engine.uptodatecellareawet = true;
+}
+
+void postprocesscelldepth(solverenginetype& engine)
+{
+  if (engine.uptodatecelldepth) return;
+  postprocesscellareawet(engine);
+  updatesolvercellstate(engine);
+#pragma omp parallel for schedule(static) if (engine.gridgeom->mi > serialitems)
+  for (int j = 1; j <= engine.gridgeom->mi; ++j)
+    engine.celldepth(j) = engine.cellareawet(j) > 0 ? getcellvolume(engine, j) / engine.cellareawet(j) : 0;
+  engine.uptodatecelldepth = true;
+}
+
+void postprocesscellhydrad(solverenginetype& engine, const solvercontroltype& control)
+{
+  const bathstatetype* facebathstate = getsolverfacebathstate(engine, control);
+  if (engine.uptodatecellhydrad || !facebathstate) return;
+  postprocesscelldepth(engine);
+  postprocessfacedepth(engine, control);
+#pragma omp parallel for schedule(static) if (engine.gridgeom->mi > serialitems)
+  for (int j = 1; j <= engine.gridgeom->mi; ++j) postprocesscellhydradcell(engine, *facebathstate, j);
+  engine.uptodatecellhydrad = true;
+}
+
+// The mean depth, less by as much as the friction of the banks makes of it at the faces.
+void postprocesscellhydradcell(solverenginetype& engine, const bathstatetype& facebathstate, int j)
+{
+  const View1<const int> faces = gridgeometry::getccwfacesaroundcell(*engine.gridgeom, j);
+  double ratio = 0;
+  for (const int face : faces)
+    ratio += facebathstate.facehydradstate(face) / atleast(engine.facedepth(face), 1.0e-6);
+  engine.cellhydrad(j) = engine.celldepth(j) * atmost(ratio / faces.size(), 1.0);
+}
+
+void postprocessfacedepth(solverenginetype& engine, const solvercontroltype& control)
+{
+  bathstatetype* facebathstate = getsolverfacebathstate(engine, control);
+  if (engine.uptodatefacedepth || !facebathstate) return;
+  gridbathstate::updatefacedepthall(*facebathstate);
+#pragma omp parallel for schedule(static) if (engine.gridgeom->e > serialitems)
+  for (int k = 1; k <= engine.gridgeom->e; ++k) engine.facedepth(k) = facebathstate->facedepthstate(k);
+  engine.uptodatefacedepth = true;
+}
+
+void postprocessfaceshear(solverenginetype& engine, const solvercontroltype& control,
+                          const hydraulicsetuptype& setup)
+{
+  if (engine.uptodatefaceshear || !isdiffusionwave(control)) return;
+  postprocessfacevel(engine, control, setup);
+  postprocessfacevelmag(engine, control);
+  if (control.fricmethod == solvercontrol::manningfriction)
+    solvercoeffdw::computecoeffdwfaceshear(engine.dwdata, control.grav, engine.facevelmag, engine.facevel,
+                                           engine.facewater.density, engine.faceshear);
+  if (control.fricmethod == solvercontrol::nonnewtonianfriction)
+    solvercoeffdw::computecoeffdwfaceshearnn(engine.dwdata, control.grav, engine.facevelmag, engine.facevel,
+                                             engine.faceshear);
+  engine.uptodatefaceshear = true;
+}
+
+void postprocessfaceflow(solverenginetype& engine, const solvercontroltype& control,
+                         const hydraulicsetuptype& setup)
+{
+  if (engine.uptodatefaceflow || !isdiffusionwave(control)) return;
+  solvercoeffdw::computecoeffdwfaceflow(engine.dwdata, control, setup, engine.faceflow, engine.cellhrise);
+  engine.uptodatefaceflow = true;
+}
+
+void postprocesscellvelgrad(solverenginetype& engine, const solvercontroltype& control,
+                            const hydraulicsetuptype& setup)
+{
+  if (engine.uptodatecellvelgrad) return;
+  postprocessfaceuv(engine, control, setup);
+  gridgradient::computecellgraddoubleall(*engine.gridgeom, engine.faceulr, engine.facevlr, engine.cellinivol,
+                                         engine.cellugradx, engine.cellugrady, engine.cellvgradx,
+                                         engine.cellvgrady, false, nullptr);
+  engine.uptodatecellvelgrad = true;
+}
+
+double computefaceflowface(const solverenginetype& engine, const solvercontroltype& control,
+                           const hydraulicsetuptype& setup, int face)
+{
+  if (!isdiffusionwave(control)) return 0;
+  return solvercoeffdw::computefaceflowwfrc(engine.dwdata, control, setup, engine.cellhrise, face);
+}
+
+void postprocessbcflow(const solverenginetype& engine, const solvercontroltype& control,
+                       const hydraulicsetuptype& setup, View1<double> cellbcflow)
+{
+  if (isdiffusionwave(control))
+    solvercoeffdw::postprocessbcflowdw(engine.dwdata, control, setup, engine.cellhrise, cellbcflow);
+}
+
+void postprocessbcvol(const solverenginetype& engine, const solvercontroltype& control,
+                      const hydraulicsetuptype& setup, View1<double> cellbcvol)
+{
+  postprocessbcflow(engine, control, setup, cellbcvol);
+  for (double& volume : cellbcvol) volume *= control.dt;
+}
+
+double getcellvolume(const solverenginetype& engine, int j)
+{
+  const bathstatetype& state = engine.cellbathstate;
+  return state.bathy->hasbathcellsnp ? state.cellvolstate(j) - state.cellvolnstate(j) : state.cellvolstate(j);
+}
+
+double getvolume(solverenginetype& engine)
+{
+  updatesolvercellstate(engine);
+  return orderedsum(engine.gridgeom->mi, [&](int j) { return getcellvolume(engine, j); });
+}
+
+double getsolverpercentactivecells(const solverenginetype& engine)
+{
+  const gridprtgeomtype* prtgrid = solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid);
+  return prtgrid ? 100.0 * prtgrid->prtmi / engine.gridgeom->mi : 100;
+}
+
+bathstatetype* getsolverfacebathstate(solverenginetype& engine, const solvercontroltype& control)
+{
+  return isdiffusionwave(control) ? &engine.dwdata.facebathstate : nullptr;
+}
+
+coeffdatanntype* getsolvercoeffdatann(solverenginetype& engine, const solvercontroltype& control)
+{
+  return isdiffusionwave(control) ? &engine.dwdata.coeffdatann : nullptr;
+}
+
+void updatesolverbathstate(solverenginetype& engine, const solvercontroltype& control,
+                           const hydraulicsetuptype& setup)
+{
+  updatesolvercellstate(engine);
+  updatesolverfacestate(engine, control, setup);
+}
+
+void updatesolvercellstate(solverenginetype& engine)
+{
+  if (engine.uptodatecellbath) return;
+  gridbathstate::updatecellstate(engine.cellbathstate, engine.cellh);
+  engine.uptodatecellbath = true;
+}
+
+void updatesolverfacestate(solverenginetype& engine, const solvercontroltype& control,
+                           const hydraulicsetuptype&)
+{
+  if (isdiffusionwave(control) && control.fricmethod == solvercontrol::manningfriction)
+    gridbathstate::updatefacestate(engine.dwdata.facebathstate, control.faceinterpmethod, engine.cellh,
+                                   engine.facevel);
+}
+
+} // namespace surface::solverengine

@@ -1,0 +1,173 @@
+#include "Solver/src/Engine/SolverEngineStep.h"
+
+#include "Solver/src/Engine/SolverEngineEquations.h"
+#include "Solver/src/Engine/SolverEngineResults.h"
+
+namespace surface::solverengine {
+
+namespace {
+
+void computeinivolumes(solverenginetype& engine)
+{
+  const bathstatetype& state = engine.cellbathstate;
+  copyarray(state.cellvolstate, engine.cellinivol);
+  if (!state.bathy->hasbathcellsnp) return;
+  for (int j = 1; j <= engine.cellinivol.size(); ++j) engine.cellinivol(j) -= state.cellvolnstate(j);
+}
+
+// The step begins at the levels where the last one ended (inittype 2), or at those of the set-up.
+void initlevels(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
+                bool solvesfacevel)
+{
+  const View1<double> imposed = control.inittype == 3 ? setup.cellinih.view() : engine.cellh.view();
+  hydraulicsetup::overridehydraulicsbdryh(setup, *getsolverfacebathstate(engine, control), imposed,
+                                          engine.cellz);
+  if (control.inittype == 2) {
+    copyarray(engine.cellh, setup.cellinih);
+    if (solvesfacevel) copyarray(engine.facevel, setup.faceinivel);
+  } else {
+    copyarray(setup.cellinih, engine.cellh);
+    if (solvesfacevel) copyarray(setup.faceinivel, engine.facevel);
+    engine.uptodatecellbath = false;
+  }
+  if (!engine.uptodatecellbath) updatecellstates(engine);
+}
+
+} // namespace
+
+void presolvetimestep(solverenginetype& engine, solvercontroltype& control, hydraulicsetuptype& setup)
+{
+  const equationset* equations = getequationset(control);
+  if (!equations) return;
+  solverpartialgrid::resetprtgrid(engine.solverprtgrid);
+  watermodule::updatewater(engine.cellwater);
+  watermodule::updatewater(engine.facewater);
+  solvercontrol::updatesolvercontrol(control);
+  if (control.fricmethod == solvercontrol::nonnewtonianfriction)
+    getsolverfacebathstate(engine, control)->computefacedepth = true;
+  if (control.inittype >= 1 && control.inittype <= 3)
+    initlevels(engine, control, setup, equations->solvesfacevel);
+  if (control.inittype == 1 || control.inittype == 2) {
+    computeinivolumes(engine);
+    hydraulicsetup::updatehydraulicsetup(setup);
+  }
+  foreachitem(engine.cellhrise.size(),
+              [&](int j) { engine.cellhrise(j) = engine.cellh(j) - setup.cellinih(j); });
+  limitsolverflowbc(engine, control, setup, true);
+  equations->preprocess(engine, control, setup);
+  clearresults(engine, control);
+}
+
+void updatecellstates(solverenginetype& engine)
+{
+  gridbathstate::updatecellstate(engine.cellbathstate, engine.cellh);
+  gridbathstate::updatecellnstate(engine.cellbathstate, engine.cellh);
+  engine.uptodatecellbath = true;
+}
+
+void clearresults(solverenginetype& engine, const solvercontroltype& control)
+{
+  const equationset& equations = *getequationset(control);
+  engine.uptodatefacevel = equations.solvesfacevel;
+  engine.uptodatefaceuv = equations.solvesfaceuv;
+  engine.uptodatenodeuv = equations.solvesnodeuv;
+  engine.uptodatefacevelmag = engine.uptodatecellvel = engine.uptodatecelldepth = false;
+  engine.uptodatecellhydrad = engine.uptodatecellareawet = engine.uptodatefacedepth = false;
+  engine.uptodatefaceshear = engine.uptodatefaceflow = engine.uptodatecellvelgrad = false;
+  engine.uptodatefacecourant = engine.uptodatecellcourant = false;
+}
+
+void computeinivelocities(solverenginetype& engine, const solvercontroltype& control,
+                          const hydraulicsetuptype& setup)
+{
+  if (const equationset* equations = getequationset(control))
+    equations->inivelocities(engine, control, setup);
+}
+
+void solvetimestep(solverenginetype& engine, solvercontroltype& control, hydraulicsetuptype& setup,
+                   solverconvergencetype& conv)
+{
+  if (control.solvertype == solvercontrol::noequations) return;
+  presolveouter(engine, control, setup, conv);
+  while (continuesolveouter(control, conv)) {
+    presolveinner(engine, control, setup, conv);
+    while (continuesolveinner(engine, control, conv))
+      if (shouldsolvematrix(engine, control, setup, conv))
+        computeinnersolutiondynamic(engine, control, setup, conv, conv.innerresmax < engine.bestresmax);
+    post1solveinner(engine, control, conv,
+                    !testsolveinner(control, conv) && engine.bestresmax < conv.innerresmax);
+    // The last solution of a step that converges is the best.
+    post2solveinner(engine, control, setup, conv,
+                    !testsolveouterconv(control, conv) && conv.outercormax < engine.bestconv.outercormax);
+  }
+  postsolveouter(engine, control, setup, conv,
+                 testsolveouterdiv(control, conv) && engine.bestconv.outercormax < conv.outercormax);
+}
+
+void presolveouter(solverenginetype& engine, solvercontroltype& control, hydraulicsetuptype& setup,
+                   solverconvergencetype& conv)
+{
+  presolvetimestep(engine, control, setup);
+  solverconvergence::initsolverconvergence(conv, control, engine.name);
+  solverconvergence::initsolverconvergence(engine.bestconv, control, engine.name);
+}
+
+bool continuesolveouter(const solvercontroltype& control, const solverconvergencetype& conv)
+{
+  return !testsolveouterconv(control, conv) && conv.iter < control.maxiter && conv.outercormax != 0;
+}
+
+void presolveinner(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
+                   solverconvergencetype& conv)
+{
+  copycellsdynamic(engine, engine.cellh, engine.cellhguess);
+  const equationset& equations = *getequationset(control);
+  const bool isfirstouter = conv.iter == 0;
+  if (control.usepartialgrid &&
+      solverpartialgrid::evaluateprtgrid(engine.solverprtgrid, *engine.gridgeom, *engine.cellbathstate.bathy,
+                                         engine.iscellbdry, setup, engine.cellh, engine.cellz,
+                                         engine.cellhcorrouter, control.toloutercormaxconv,
+                                         control.*equations.thresholdfraction, isfirstouter))
+    initprtsolverenginedynamic(engine, control);
+  limitsolverflowbc(engine, control, setup, false);
+  equations.assemble(engine, control, setup, isfirstouter);
+
+  ++conv.iterouter;
+  conv.iterinner = conv.iterinnerinner = 0;
+  conv.innerresmax = conv.innercormax = engine.bestresmax = largestnumber;
+  engine.bestresmaxcell = 0;
+}
+
+bool testsolveinner(const solvercontroltype& control, const solverconvergencetype& conv)
+{
+  return conv.innerresmax < control.tolinnerresmaxconv;
+}
+
+bool continuesolveinner(const solverenginetype& engine, const solvercontroltype& control,
+                        const solverconvergencetype& conv)
+{
+  return (!testsolveinner(control, conv) && conv.iterinner < control.maxiter) ||
+         (conv.iterinnerinner < 2 && engine.cellbathstate.bathy->hasbathcellsnp);
+}
+
+// The first inner iteration always solves. With falling cell tables, so does the second after each tangent,
+// and only a residual that still passes with new tangents ends the loop.
+bool shouldsolvematrix(solverenginetype& engine, const solvercontroltype& control,
+                       const hydraulicsetuptype& setup, solverconvergencetype& conv)
+{
+  const auto passes = [&](bool firstinneriter, bool startvdloopiter) {
+    computecoeffnewtondynamic(engine, firstinneriter, startvdloopiter);
+    getequationset(control)->addoutflows(engine, control, setup);
+    computeinnerresidualdynamic(engine, conv, control);
+    return testsolveinner(control, conv);
+  };
+
+  const bool isfirst = conv.iterinner == 0;
+  const bool hastangents = engine.cellbathstate.bathy->hasbathcellsnp;
+  if (!passes(isfirst, isfirst) || isfirst || (conv.iterinnerinner == 1 && hastangents)) return true;
+  if (!hastangents || passes(false, true)) return false;
+  conv.iterinnerinner = 0;
+  return true;
+}
+
+} // namespace surface::solverengine

@@ -1,0 +1,165 @@
+// The diffusion-wave equations of one region: water moves down its own surface, and friction balances
+// gravity.
+#pragma once
+
+#include "LinearAlgebra/src/Matrices/Matrices.h"
+#include "Solver/src/Equations/SolverCoeffNn.h"
+#include "Solver/src/Operators/FaceGradient.h"
+#include "Solver/src/Operators/FaceInterp.h"
+#include "Solver/src/Setup/Geometry2d.h"
+#include "Solver/src/Setup/HydraulicSetup.h"
+#include "Solver/src/Setup/RatingCurveState.h"
+#include "Solver/src/Setup/SolverControl.h"
+#include "Solver/src/Setup/Water.h"
+#include "Solver/src/Terrain/GridBathState.h"
+
+#include <cstdint>
+
+namespace surface {
+
+struct gridprtgeomtype;
+struct solverprtgridtype;
+
+// The terms of a time step, from the levels at its start. Flows and slopes count from a face's left cell to
+// its right cell. The sub-records point at each other, so the record never moves.
+struct coeffdwdata {
+  Array1<double> cellhinterm; // rhs of the rows before their boundaries, ft3
+  Array1<double> facegradhn;  // slope of the water surface along the normal
+  Array1<double> facegradht;  // and along the face
+  Array1<double> facegterm;   // G = -1 / sqrt(slope): conveyance x G x normal slope is the flow; 0 where dry
+  Array1<double> facevelt;    // tangential velocity, for the friction of mud and debris
+  Array1<double> facecoeff;   // dt x conveyance x G / distance: what a difference of levels moves, ft2
+  coeffdatanntype coeffdatann;
+  faceinterptype velfaceinterp;
+  bathstatetype facebathstate;
+  ratcstatetype rcstate;
+  facegradtype facegrad;
+  // Flow of an outlet for each ft3 in the cell inside, 1/s, by boundary cell; 0 where it doesn't depend on
+  // that.
+  Array1<double> outletrate;
+  bool uptodatecoeff = false; // the matrix holds the present face terms
+
+  // The region's geometry
+  const gridgeomtype* gridgeom = nullptr;
+  View1<const int> bdrycellfromface;
+  View1<const int> facefrombdrycell;
+  View1<const std::uint8_t> isnodebdry;
+
+  coeffdwdata() = default;
+  coeffdwdata(const coeffdwdata&) = delete;
+  coeffdwdata& operator=(const coeffdwdata&) = delete;
+};
+
+namespace solvercoeffdw {
+
+void initcoeffdwdata(coeffdwdata& coeffdata, geom2dtype& geom2d, const bathstatetype& cellbathstate);
+void allocatecoeffdwdata(coeffdwdata& coeffdata, int mm, int ee);
+void deallocatecoeffdwdata(coeffdwdata& coeffdata, bool inclhardpntrs = true);
+
+// At the start of a time step.
+void preprocessdw(coeffdwdata& coeffdata, const solvercontroltype& control);
+// The equations know no velocities of their own: a run starts with 0.
+void computeiniveldw(coeffdwdata& coeffdata, const solvercontroltype& control, View1<const double> faceinivel,
+                     View1<double> facevel, View2<double> faceulr, View2<double> facevlr, View2<double> nodeu,
+                     View2<double> nodev);
+
+// Before each outer iteration. The first of a step (updateinterp false) takes the face terms from the levels
+// at its start; they hold for the whole step.
+void precoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
+                const watertype& facewater, View1<double> cellinih, View1<const double> cellhguess,
+                View1<const double> cellz, View1<const double> cellvolstate, View1<const double> facevel,
+                solverprtgridtype& solverprtgrid, int q2dpt, bool updateinterp);
+void computebcfaceprtflowsdw(coeffdwdata& coeffdata, const solvercontroltype& control,
+                             const hydraulicsetuptype& setup, View1<const double> cellhguess,
+                             solverprtgridtype& solverprtgrid);
+void computefacegtermall(coeffdwdata& coeffdata, const solvercontroltype& control,
+                         const hydraulicsetuptype& setup, View1<const double> cellinih, bool useprt,
+                         const gridprtgeomtype* prtgrid);
+double computefacegtermone(const coeffdwdata& coeffdata, int k);
+void overridefacegterm65all(coeffdwdata& coeffdata, const hydraulicsetuptype& setup);
+
+// The system of an outer iteration: V(h) + coeff (h - cellinih) = rhs for every internal cell, in ft3. Levels
+// count from the start of the step, for large coefficients times high levels would lose what moves the water.
+void computecoeffrhsdw(coeffdwdata& coeffdata, dmatrix& coeff, View1<double> rhs,
+                       View1<const double> cellinivol, const solvercontroltype& control,
+                       const hydraulicsetuptype& setup, const solverprtgridtype& solverprtgrid);
+// Takes the flows of the boundaries from rhs. A stage is not among them: its boundary cell is a neighbour
+// like any other, whose level is known.
+void computecoeffrhsdwbdry(const coeffdwdata& coeffdata, View1<double> rhs, const solvercontroltype& control,
+                           const hydraulicsetuptype& setup, bool useprt, const gridprtgeomtype* prtgrid);
+
+// In each Newton system, of the partial grid if there is one: an outlet whose flow follows the water in its
+// cell works like further storage there.
+void addoutletstorage(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                      const hydraulicsetuptype& setup, dmatrix& coeffnewton, View1<double> rhsnewton,
+                      const gridprtgeomtype* prtgrid);
+
+// Flow through the faces, ft3/s, weighted between the start of the step and its end. cellhrise is what the
+// level of every internal cell rose over the step, also below its bed: so the flows account for every change
+// of volume.
+void computecoeffdwfaceflow(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                            const hydraulicsetuptype& setup, View1<double> faceflow,
+                            View1<const double> cellhrise);
+double computefaceflowwfrc(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                           const hydraulicsetuptype& setup, View1<const double> cellhrise, int k);
+// The same from levels, without wind.
+double postprocessthetaflowdwintface(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                                     View1<const double> cellinih, View1<const double> cellhguess, int face);
+
+// What goes out through every boundary cell, ft3/s; other entries stay.
+void postprocessbcflowdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                         const hydraulicsetuptype& setup, View1<const double> cellhrise,
+                         View1<double> cellbcflow);
+// The same of boundary cell j, at place cnt in the list of its kind.
+double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int cnt, const coeffdwdata& coeffdata,
+                                const solvercontroltype& control, View1<const double> cellhrise);
+double postprocessbcflowdwcellflow(const hydraulicsetuptype& setup, int j, int cnt);
+double postprocessbcflowdwcellratc(const hydraulicsetuptype& setup, int j, int cnt);
+double postprocessbcflowdwcellgrad(const hydraulicsetuptype& setup, int j, int cnt,
+                                   const coeffdwdata& coeffdata);
+double postprocessbcflowdwcellfgrad(const hydraulicsetuptype& setup, int j, int cnt,
+                                    const coeffdwdata& coeffdata);
+double postprocessbcflowdwcelligrad(const hydraulicsetuptype& setup, int j, int cnt,
+                                    const coeffdwdata& coeffdata);
+double postprocessbcflowdwcellflowvel(const hydraulicsetuptype& setup, int j, int cnt);
+double postprocessbcflowdwintcellflow(const hydraulicsetuptype& setup, int cnt);
+double postprocessbcflowdwintcellflowdrop(const hydraulicsetuptype& setup, int cnt);
+
+// Velocities at the end of the step, ft/s: along the normal of each face, on both sides of it, and around
+// each node.
+void postprocessfaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                          const hydraulicsetuptype& setup, View1<double> facevel,
+                          View1<const double> cellhrise);
+void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                      const hydraulicsetuptype& setup, View1<double> facevel, View1<const double> cellhrise);
+void postprocessfaceuvdw(const coeffdwdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
+                         View2<double> facevlr);
+void computefaceuvdw(const coeffdwdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
+                     View2<double> facevlr);
+void postprocessnodeuvdw(const coeffdwdata& coeffdata, View2<const double> faceulr,
+                         View2<const double> facevlr, View2<double> nodeu, View2<double> nodev);
+void computenodeuvdw(const coeffdwdata& coeffdata, View2<const double> faceulr, View2<const double> facevlr,
+                     View2<double> nodeu, View2<double> nodev);
+
+// Speed of the uniform flow at the slope of the step's start, and bed shear stress, lb/ft2.
+void computecoeffdwfacevelmag(const coeffdwdata& coeffdata, View1<double> facevelmag);
+double computecoeffdwfacevelmagface(View1<const double> facehydrad, View1<const double> faceconvbyareastate,
+                                    View1<const double> facegterm, View1<double> facevelmag, int k);
+void computecoeffdwfaceshear(const coeffdwdata& coeffdata, double grav, View1<const double> facevelmag,
+                             View1<const double> facevel, View1<const double> waterdensity,
+                             View1<double> faceshear);
+double computecoeffdwfaceshearface(double grav, double waterdensity, View1<const double> facemanning,
+                                   View1<const double> facehydrad, View1<const double> facevelmag,
+                                   View1<const double> facevel, View1<double> faceshear, int k);
+void computecoeffdwfaceshearnn(const coeffdwdata& coeffdata, double grav, View1<const double> facevelmag,
+                               View1<const double> facevel, View1<double> faceshear);
+double computecoeffdwfaceshearnnface(double grav, double fmixdensity, View1<const double> facehydrad,
+                                     View1<const double> faceconvbyarea, View1<const double> facevelmag,
+                                     View1<const double> facevel, View1<double> faceshear, int k);
+
+// Gravity's part in a face's change of velocity over the step, ft/s.
+void computefacepresgradtermdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                               const hydraulicsetuptype& setup, View1<const double> cellh, View1<float> term);
+
+} // namespace solvercoeffdw
+} // namespace surface

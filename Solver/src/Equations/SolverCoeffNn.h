@@ -1,0 +1,76 @@
+// What the friction of mud and debris keeps for one region's equation set, in SI units.
+#pragma once
+
+#include "Solver/src/Operators/FaceGradient.h"
+#include "Solver/src/Terrain/GridBathState.h"
+
+#include <cstdint>
+
+namespace surface {
+
+struct coeffdatanntype {
+  int numcells = 0;
+  int numcellsint = 0;
+  Array1<double> cellconcvol; // volume fraction of the sediment
+  Array1<double> cellmixdensity;
+  Array1<double> cellgraindensity;
+  Array1<double> cellgraindiam;
+
+  int numfaces = 0;
+  Array1<double> facestresstotal; // Pa
+  Array1<double> facestressyield;
+  Array1<double> facestressvisc;
+  Array1<double> facestressturb;
+  Array1<double> facestressdisp;
+  Array1<double> facestrainrate; // 1/s
+  Array1<double> faceconcvol;
+  Array1<double> facegraindensity;
+  Array1<double> facegraindiam;
+  Array1<double> facewetdensity;
+  Array1<double> facemixdensity;
+  Array1<double> facemixdynvisc; // Pa s
+  Array1<double> faceconsistencyfactor;
+  Array1<double> facedzbdt; // rise of the bed
+  Array1<double> facefriccoeffnn;
+  Array1<double> facegradzn; // slope of the bed along the normal and along the face
+  Array1<double> facegradzt;
+  Array1<double> faceslopez;           // the one that the yield stress feels
+  Array1<double> facecosslopehz;       // of the slope of the water surface
+  Array1<double> facecosslopevel;      // of the slope along the velocity
+  Array1<double> facebedslopecoeffinv; // cosine of the bed's slope along the normal
+  Array1<double> facedhdn;             // slopes of the water surface, where nobody else keeps them
+  Array1<double> facedhdt;
+
+  // The equation set's own
+  View1<const double> facegradhn;
+  View1<const double> facegradht;
+  const gridgeomtype* gridgeom = nullptr;
+  const bathymetry* bathy = nullptr;
+  const bathstatetype* cellbathstate = nullptr;
+  bathstatetype* facebathstate = nullptr;
+  const facegradtype* facegrad = nullptr;
+  View1<const std::uint8_t> isnodebdry;
+};
+
+namespace solvercoeffnn {
+
+// Takes the links; the arrays come with the first friction.
+void initcoeffdatann(coeffdatanntype& coeffdatann, const gridgeomtype& gridgeom, const bathymetry& bathy,
+                     const bathstatetype& cellbathstate, bathstatetype& facebathstate,
+                     const facegradtype& facegrad, View1<const std::uint8_t> isnodebdry,
+                     View1<const double> facegradhn = {}, View1<const double> facegradht = {});
+// Keeps arrays that fit the mesh, and what they hold.
+void allocatecoeffdatann(coeffdatanntype& coeffdatann, bool allocgradh);
+void deallocatecoeffdatann(coeffdatanntype& coeffdatann);
+
+// Slopes of the bed at the faces. A boundary face is level, and a face that touches the boundary has no slope
+// along itself.
+void computecoeffnnbedslopes(coeffdatanntype& coeffdatann, bool useprt, const gridprtgeomtype* prtgrid);
+void computecoeffnnbedslopeface(coeffdatanntype& coeffdatann, int k);
+
+// Limited slopes: 0 when the two disagree in sign, else the smaller one, or their harmonic mean.
+double computeslopelimiterminmod(double s1, double s2);
+double computeslopelimitervanleer(double s1, double s2);
+
+} // namespace solvercoeffnn
+} // namespace surface

@@ -1,0 +1,57 @@
+// Values of internal cells from values on their faces.
+#pragma once
+
+#include "LinearAlgebra/src/Matrices/Matrices.h"
+#include "Solver/src/Mesh/GridGeometry.h"
+
+namespace surface {
+
+struct gridprtgeomtype;
+
+// One row for each internal cell, one column for each face. Either coeff is built, or the other two.
+struct cellinterptype {
+  dmatrix coeff;  // from a scalar
+  dmatrix coeffx; // from the components along the face normals
+  dmatrix coeffy;
+};
+
+namespace cellinterp {
+
+// Perot's reconstruction (J. Comput. Phys. 159, 2000): a face counts by its length times its distance from
+// the centroid. Three kinds: a scalar, a vector, or a scalar that is averaged by direction.
+void initcellinterp2d(cellinterptype& interp, const gridgeomtype& gridgeom, bool isscalar,
+                      bool iscomponents = false);
+void deallocatecellinterp(cellinterptype& interp);
+void allocatecellinterp(cellinterptype& interp, int numcellsint, int numnz, bool isscalar);
+int getcellinterp2dnzbound(const gridgeomtype& gridgeom);
+void initcellinterp2dcoeffstruct(dmatrix& coeff, const gridgeomtype& gridgeom);
+void initcellinterp2dcoeffvalscalperot(dmatrix& coeff, const gridgeomtype& gridgeom);
+void initcellinterp2dcoeffvalscalperotcell(dmatrix& coeff, const gridgeomtype& gridgeom, int j);
+void initcellinterp2dcoeffvalvecperot(dmatrix& coeffx, dmatrix& coeffy, const gridgeomtype& gridgeom);
+void initcellinterp2dcoeffvalcompperot(dmatrix& coeffx, dmatrix& coeffy, const gridgeomtype& gridgeom);
+
+// All internal cells, or those of the partial grid; other entries keep what they hold.
+void computecellinterp2dscalarall(const cellinterptype& interp, const gridgeomtype& gridgeom, bool useprt,
+                                  const gridprtgeomtype* prtgrid, View1<const double> faceval,
+                                  View1<double> cellval);
+void computecellinterp2dvectorall(const cellinterptype& interp, const gridgeomtype& gridgeom, bool useprt,
+                                  const gridprtgeomtype* prtgrid, View1<const double> facen,
+                                  View1<double> cellx, View1<double> celly);
+void computecellinterp2dscalarcell(const cellinterptype& interp, View1<const double> faceval,
+                                   View1<double> cellval, int j);
+void computecellinterp2dvectorcell(const cellinterptype& interp, View1<const double> facen,
+                                   View1<double> cellx, View1<double> celly, int j);
+void computecellinterp2dvectorone(const cellinterptype& interp, View1<const double> facen, double& cx,
+                                  double& cy, int j);
+
+// The vector whose normal components fit those of the faces best, each face weighted by its area. Without two
+// wet faces of different direction it is undetermined, and 0.
+void computecellinterp2dvectorwlsall(const gridgeomtype& gridgeom, int numcellsint,
+                                     View1<const double> faceareas, View1<const double> facevel,
+                                     View1<double> cellu, View1<double> cellv);
+void computecellinterp2dvectorwlscell(const gridgeomtype& gridgeom, View1<const double> faceareas,
+                                      View1<const double> facevel, double& cellvecxj, double& cellvecyj,
+                                      int j);
+
+} // namespace cellinterp
+} // namespace surface

@@ -1,0 +1,146 @@
+// Settings of one region's flow solver, in feet and seconds.
+#pragma once
+
+#include "Common/src/Text.h"
+#include "LinearAlgebra/src/Settings/SlsControl.h"
+#include "Solver/src/Setup/SolverControlNn.h"
+
+#include <string_view>
+
+namespace surface {
+
+struct solvercontroltype {
+  int idx = 0; // of the region
+  Text<16> name;
+  double dt = 0;  // time step, s
+  double lat = 0; // latitude, degrees
+
+  bool usemixing = false; // horizontal turbulence
+  double baseeddyvis = 0;
+  double longmixcoeff = 0;
+  double tranmixcoeff = 0;
+  double horizmixcoeff = 0; // square of the Smagorinsky coefficient
+  bool useconservativemixing = true;
+
+  int solvertype = 1; // equation set: see solvercontrol::diffusionwave
+  int inittype = 1;   // 1 for the first step after initialisation, 2 for those that follow
+  double cn = 1;      // implicit weighting factor, theta
+
+  // A root-mean-square is only measured when its tolerance is positive.
+  double tolinnerresmaxconv = 0.01;
+  double tolinnerresmax = 0.1;
+  double tolinnerresrms = -0.001;
+  double tolinnercormaxconv = 0.01;
+  double tolinnercormax = 0.1;
+  double tolinnercorrms = -0.001;
+  double toloutercormaxconv = 0.01;
+  double toloutercormax = 0.1;
+  double toloutercorrms = -0.001;
+  int maxiter = 20;           // solves of a step, and of each outer iteration
+  bool checkouterconv = true; // may the outer loop stop on convergence
+
+  bool usepartialgrid = true;
+  int numthreads = 1;
+  bool useadvection = true;
+  int faceinterpmethod = 4; // water level of a face from its two cells: 1 average, 2 max, 3 upwind, 4 verlim,
+                            // 5 palori, 6 verlim average
+  int cellvelmethod = 3;    // velocity of a cell from its faces: 1 perot, 2 perot by depth, 3 least squares
+
+  double grav = 32.174; // ft/s2
+  double dtgrav = 0;    // the products up to gravdtcncomplement follow from the settings above
+  double negdtgrav = 0;
+  double flat = 0;         // Coriolis parameter, 1/s
+  double cncomplement = 0; // 1 - cn
+  double cncompcninv = 0;  // (1 - cn) / cn
+  bool isfullyimplicit = true;
+  double dtcn = 0;
+  double dtcncomplement = 0;
+  double gravdtcn = 0;
+  double gravdtcncomplement = 0;
+
+  double dzminadv = 0.001; // least depth with advection, ft
+  int fricmethod = 1;      // see solvercontrol::manningfriction
+  double gamma = 0;        // of linear bottom friction
+  solvercontrolnntype controlnn;
+  slscontroltype slscontrol;
+  double thresholdfractiondw = 0.35; // greatest share of the cells in a partial grid: diffusion wave,
+  double thresholdfractionsv = 0.4;  // shallow water
+};
+
+namespace solvercontrol {
+
+enum equationset : int { noequations, diffusionwave, shallowwaterlagrangian, shallowwatereulerian };
+enum frictionmethod : int { manningfriction = 1, linearfriction, nonnewtonianfriction };
+
+// Keeps a value as it is.
+template <class T>
+struct plainsetter {
+  T solvercontroltype::*field;
+  void operator()(solvercontroltype& control, T value) const { control.*field = value; }
+};
+// The same, and a value above 0 switches the turbulence on.
+struct mixingsetter {
+  double solvercontroltype::*field;
+  void operator()(solvercontroltype& control, double value) const
+  {
+    control.*field = value;
+    if (value > 0) control.usemixing = true;
+  }
+};
+using settings = solvercontroltype;
+inline constexpr plainsetter<int> initsolvercontrolinittype{&settings::inittype};
+inline constexpr plainsetter<int> initsolvercontrolmaxiter{&settings::maxiter};
+inline constexpr plainsetter<double> initsolvercontroltolinnerresmaxconv{&settings::tolinnerresmaxconv};
+inline constexpr plainsetter<double> initsolvercontroltolinnerresmax{&settings::tolinnerresmax};
+inline constexpr plainsetter<double> initsolvercontroltolinnerresrms{&settings::tolinnerresrms};
+inline constexpr plainsetter<double> initsolvercontroltoloutercormaxconv{&settings::toloutercormaxconv};
+inline constexpr plainsetter<double> initsolvercontroltoloutercormax{&settings::toloutercormax};
+inline constexpr plainsetter<double> initsolvercontroltoloutercorrms{&settings::toloutercorrms};
+inline constexpr plainsetter<bool> initsolvercontrolcheckouterconv{&settings::checkouterconv};
+inline constexpr plainsetter<bool> initsolvercontrolusepartialgrid{&settings::usepartialgrid};
+inline constexpr plainsetter<bool> initsolvercontroluseconservativemixing{&settings::useconservativemixing};
+inline constexpr mixingsetter initsolvercontrolbaseeddyvis{&settings::baseeddyvis};
+inline constexpr mixingsetter initsolvercontrollongmix{&settings::longmixcoeff};
+inline constexpr mixingsetter initsolvercontroltranmix{&settings::tranmixcoeff};
+inline constexpr mixingsetter initsolvercontrolhorizmix{&settings::horizmixcoeff};
+
+// Values outside their range are dropped without a word.
+void initsolvercontroldt(solvercontroltype& control, double timestep);
+void initsolvercontrolcn(solvercontroltype& control, double cranknicolson);
+void initsolvercontrolsolvertype(solvercontroltype& control, int solvertype);
+void initsolvercontrolnumthreads(solvercontroltype& control, int numthreads);
+void initsolvercontroldzminadv(solvercontroltype& control, double dzminadv);
+void initsolvercontrollat(solvercontroltype& control, double latitude);
+void initsolvercontrolgrav_d(solvercontroltype& control, double gravity);
+void initsolvercontrolgrav_r(solvercontroltype& control, float gravity);
+// Gravity at a latitude.
+void initsolvercontrolglat_d(solvercontroltype& control, double lat);
+void initsolvercontrolglat_r(solvercontroltype& control, float rlat);
+void initsolvercontrolgamma(solvercontroltype& control, double gamma);
+void initsolvercontrolnonnewtonian(solvercontroltype& control);
+void initsolvercontrolcellvelocitymethodname(solvercontroltype& control, std::string_view methodname);
+
+void initsolvercontrolphysics(solvercontroltype& control, double latitude, double baseeddyvis,
+                              double longmixcoeff, double tranmixcoeff, double smagorisnkycoeff);
+void initsolvercontrolcomputtl(solvercontroltype& control, int solvertype, int inittype, double cranknicolson,
+                               double toleranceinner, double tolerance, int maxiter, bool checkoutconv,
+                               bool useprtgrid, int numthreads, double dzminadv);
+
+// All that follows from the settings; every time step begins with it.
+void updatesolvercontrol(solvercontroltype& control);
+void updatesolvercontroldtgrav(solvercontroltype& control);
+void updatesolvercontrolnegdtgrav(solvercontroltype& control);
+void updatesolvercontrolflat(solvercontroltype& control);
+void updatesolvercontrolcncomplement(solvercontroltype& control);
+void updatesolvercontrolcncompcninv(solvercontroltype& control);
+void updatesolvercontroldtcn(solvercontroltype& control);
+void updatesolvercontroldtcncomplement(solvercontroltype& control);
+void updatesolvercontrolgravdtcn(solvercontroltype& control);
+void updatesolvercontrolgravdtcncomplement(solvercontroltype& control);
+void updatesolvercontrolmixing(solvercontroltype& control);
+
+// Writes the summary of the settings, in metres when issi is true.
+void printcontrol(const solvercontroltype& control, bool issi, int fileunit);
+
+} // namespace solvercontrol
+} // namespace surface

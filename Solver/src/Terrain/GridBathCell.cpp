@@ -1,0 +1,160 @@
+#include "Solver/src/Terrain/GridBathCell.h"
+
+#include "Common/src/Log.h"
+
+namespace surface::gridbathcell {
+
+namespace {
+
+// Rows closer than this count as one.
+constexpr double leastheight = 1.0e-5;
+
+void allocaterows(bathymetrycell& bathycell, int num, int columns)
+{
+  bathycell.num = std::max(num, 0);
+  bathycell.memory = TableMemory(columns * bathycell.num);
+}
+
+// The next area above row i that isn't the quotient of two differences near zero.
+double properareaabove(const bathymetrycell& bathycell, int i)
+{
+  int above = i + 1;
+  while (above < bathycell.num && bathycell.cellh(above + 1) - bathycell.cellh(above) < leastheight) ++above;
+  return bathycell.cellarea(above);
+}
+
+void integratevolumes(bathymetrycell& bathycell)
+{
+  for (int i = 2; i <= bathycell.num; ++i)
+    bathycell.cellvol(i) =
+        bathycell.cellvol(i - 1) + bathycell.cellarea(i - 1) * (bathycell.cellh(i) - bathycell.cellh(i - 1));
+}
+
+} // namespace
+
+void allocatebathcell(bathymetrycell& bathycell, int num, bool hascellvoldecomp)
+{
+  deallocatebathcell(bathycell);
+  bathycell.hasvd = hascellvoldecomp;
+  allocaterows(bathycell, num, hascellvoldecomp ? 5 : 3);
+}
+
+void deallocatebathcell(bathymetrycell& bathycell)
+{
+  const bool hasvd = bathycell.hasvd;
+  bathycell = {};
+  bathycell.hasvd = hasvd;
+}
+
+void rescalebathcell(bathymetrycell& bathycell, double lengthmultiplier)
+{
+  const double square = lengthmultiplier * lengthmultiplier;
+  const double cube = square * lengthmultiplier;
+  for (int i = 1; i <= bathycell.num; ++i) {
+    bathycell.cellh(i) *= lengthmultiplier;
+    bathycell.cellarea(i) *= square;
+    bathycell.cellvol(i) *= cube;
+    if (bathycell.numsecond() == 0) continue;
+    bathycell.cellarean(i) *= square;
+    bathycell.cellvoln(i) *= cube;
+  }
+}
+
+void updatebathcellvol(bathymetrycell& bathycell, double vol, double& cvol, double& carea, double& ch)
+{
+  const int num = bathycell.num;
+  if (num == 0 || vol == cvol) return;
+  cvol = vol;
+  const int j = findinterval(bathycell.cellvol(), num, vol, bathycell.npoint);
+  if (j == 0) return;
+  keepinterval(bathycell.npoint, j, num);
+  if (j == 1) {
+    carea = bathycell.cellarea(1);
+    ch = bathycell.cellh(1);
+  } else if (j > num) {
+    carea = bathycell.cellarea(num);
+    ch = bathycell.cellh(num) + (vol - bathycell.cellvol(num)) / carea;
+  } else
+    bathcellvolget(bathycell, vol, carea, ch);
+}
+
+void bathcellget(const bathymetrycell& bathycell, double wsel, double& carea, double& cvol)
+{
+  getinterval(bathycell.cellh(), bathycell.cellarea(), bathycell.cellvol(), bathycell.npoint, wsel, carea,
+              cvol);
+}
+
+void bathcellgetn(const bathymetrycell& bathycell, double wsel, double& carean, double& cvoln)
+{
+  getinterval(bathycell.cellh(), bathycell.cellarean(), bathycell.cellvoln(), bathycell.npointn, wsel, carean,
+              cvoln);
+}
+
+void bathcellvolget(const bathymetrycell& bathycell, double vol, double& carea, double& ch)
+{
+  getinterval(bathycell.cellvol(), bathycell.cellarea(), bathycell.cellh(), bathycell.npoint, vol, carea, ch);
+}
+
+double getbathcellvolwet(const bathymetrycell& bathycell)
+{
+  return bathycell.num > 0 ? bathycell.cellvol(bathycell.num) : 0.0;
+}
+
+double computebathycellareawet(const bathymetrycell& bathycell, double wsel)
+{
+  const int num = bathycell.num;
+  const int j = num > 0 ? findinterval(bathycell.cellh(), num, wsel, bathycell.npoint) : 0;
+  if (j == 0) return 0;
+  if (j == 1) return bathycell.cellarea(1);
+  const double plan = bathycell.cellarea(num);
+  if (j > num) return plan;
+  return std::min(interpolate(bathycell.cellarea(), j, intervalshare(bathycell.cellh(), j, wsel)), plan);
+}
+
+bool cellhasconvexvolbathy(const bathymetrycell& bathycell)
+{
+  for (int i = 2; i <= bathycell.num; ++i)
+    if (bathycell.cellarea(i) < bathycell.cellarea(i - 1)) return false;
+  return true;
+}
+
+void removebathcellduplicateelevation(bathymetrycell& bathycell, int j)
+{
+  bool repaired = false;
+  for (int i = 2; i < bathycell.num; ++i) {
+    const double next = bathycell.cellh(i + 1);
+    if (!(next - bathycell.cellh(i) < leastheight)) continue;
+    printline("WARNING: Found duplicate elevations at cell: ", j, ", i: ", i);
+    printline("cellH(i:i+1): ", bathycell.cellh(i), " ", next);
+    bathycell.cellh(i) = 0.5 * (next + bathycell.cellh(i - 1));
+    bathycell.cellarea(i) = 0.5 * (properareaabove(bathycell, i) + bathycell.cellarea(i - 1));
+    repaired = true;
+  }
+  if (!repaired) return;
+  integratevolumes(bathycell);
+  printline("Elevation(ft)      Area(ft^2)       Volume(ft^3)");
+  for (int i = 2; i <= bathycell.num; ++i)
+    printline(aligned(shortest(bathycell.cellh(i)), 13), " ", aligned(shortest(bathycell.cellarea(i)), 15),
+              " ", aligned(shortest(bathycell.cellvol(i)), 18));
+}
+
+void preprocessbathycellnp(bathymetrycell& bathycell)
+{
+  if (bathycell.num == 0) return;
+  const bathymetrycell whole = bathycell;
+  allocaterows(bathycell, whole.num, 5);
+  bathycell.hasvd = true;
+  bathycell.cellh(1) = whole.cellh(1);
+  bathycell.cellarea(1) = whole.cellarea(1);
+  for (int i = 2; i <= whole.num; ++i) {
+    const double growth = whole.cellarea(i) - whole.cellarea(i - 1);
+    const double height = whole.cellh(i) - whole.cellh(i - 1);
+    bathycell.cellh(i) = whole.cellh(i);
+    bathycell.cellarea(i) = bathycell.cellarea(i - 1) + std::max(growth, 0.0);
+    bathycell.cellarean(i) = bathycell.cellarean(i - 1) - std::min(growth, 0.0);
+    bathycell.cellvol(i) = bathycell.cellvol(i - 1) + height * bathycell.cellarea(i - 1);
+    bathycell.cellvoln(i) = bathycell.cellvoln(i - 1) + height * bathycell.cellarean(i - 1);
+  }
+}
+
+} // namespace surface::gridbathcell

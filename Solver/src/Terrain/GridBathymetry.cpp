@@ -1,0 +1,54 @@
+#include "Solver/src/Terrain/GridBathymetry.h"
+
+#include "Solver/src/Terrain/GridBathymetryFaces.h"
+
+namespace surface::gridbathymetry {
+
+void updatecellwselall(bathymetry& bathy, View1<const double> cellwsel, View1<double> cbathh,
+                       View1<double> cbatharea, View1<double> cbathvol)
+{
+  foreachitem(cbathh.size(), [&](int j) {
+    fetchahead(bathy.bathcells, j);
+    updatecellwsel(bathy, cellwsel, cbathh, cbatharea, cbathvol, j);
+  });
+}
+
+void updatecellwselnall(bathymetry& bathy, View1<const double> cellwsel, View1<double> cbathhn,
+                        View1<double> cbatharean, View1<double> cbathvoln)
+{
+  if (!bathy.hasbathcellsnp) return;
+  const int num = cbathhn.size();
+#pragma omp parallel for schedule(static) if (num > serialitems)
+  for (int j = 1; j <= num; ++j) updatecellwseln(bathy, cellwsel, cbathhn, cbatharean, cbathvoln, j);
+}
+
+void updatecellvolall(bathymetry& bathy, View1<const double> cellvol, View1<double> cbathvol,
+                      View1<double> cbatharea, View1<double> cbathh)
+{
+  const int num = cbathvol.size();
+#pragma omp parallel for schedule(static) if (num > serialitems)
+  for (int j = 1; j <= num; ++j) updatecellvol(bathy, cellvol, cbathvol, cbatharea, cbathh, j);
+}
+
+void updatefacewselall(bathymetry& bathy, int method, View1<const double> cellwsel,
+                       View1<const double> facevel, View1<double> fbathh, View1<double> fbatharea,
+                       View1<double> fbathhydrad, View1<double> fbathmanning)
+{
+  updatefaces(bathy, method, cellwsel, facevel, fbathh, fbatharea, fbathhydrad, fbathmanning,
+              [](int, bool) {});
+}
+
+double computefacewsel(const bathymetry& bathy, int method, View1<const double> cellwsel,
+                       View1<const double> facevel, int k)
+{
+  return withfacemethod(method, [&](auto facelevel) { return facelevel(bathy, cellwsel, facevel, k); });
+}
+
+void setbathfacemanningall(bathymetry& bathy, View1<const double> fbathmanning)
+{
+  const int num = bathy.bathfaces.size();
+#pragma omp parallel for schedule(static) if (num > serialitems)
+  for (int k = 1; k <= num; ++k) gridbathface::setbathfacemanningvalue(bathy.bathfaces(k), fbathmanning(k));
+}
+
+} // namespace surface::gridbathymetry

@@ -1,0 +1,140 @@
+// Water levels of faces, inline for the passes over all faces.
+#pragma once
+
+#include "Common/src/Loops.h"
+#include "Solver/src/Terrain/GridBathymetry.h"
+
+#include <cmath>
+#include <type_traits>
+
+namespace surface::gridbathymetry {
+
+// The water on both sides of a face. The higher side counts as upstream, the left one when they are level.
+struct waterbeside {
+  double left;
+  double right;
+  double high;
+  double bed;   // upstream
+  double depth; // upstream
+  double step;  // height of the step of the bed
+};
+
+inline waterbeside findwaterbeside(const bathymetry& bathy, View1<const double> cellwsel, int k)
+{
+  const int l = bathy.facelcell(k);
+  const int r = bathy.facercell(k);
+  const double left = cellwsel(l);
+  const double right = cellwsel(r);
+  const double high = left >= right ? left : right;
+  const double bed = bathy.cellz(left >= right ? l : r);
+  return {left, right, high, bed, high - bed, std::abs(bathy.facedz(k))};
+}
+
+// The first three methods stay at or above the face's invert.
+inline double computefacewselavg(const bathymetry& bathy, View1<const double> cellwsel, View1<const double>,
+                                 int k)
+{
+  return atleast(0.5 * (cellwsel(bathy.facelcell(k)) + cellwsel(bathy.facercell(k))), bathy.facez(k));
+}
+
+inline double computefacewselmax(const bathymetry& bathy, View1<const double> cellwsel, View1<const double>,
+                                 int k)
+{
+  return atleast(atleast(cellwsel(bathy.facelcell(k)), cellwsel(bathy.facercell(k))), bathy.facez(k));
+}
+
+// Velocities are positive from the left cell to the right one.
+inline double computefacewselupwind(const bathymetry& bathy, View1<const double> cellwsel,
+                                    View1<const double> facevel, int k)
+{
+  if (facevel(k) > 0) return atleast(cellwsel(bathy.facelcell(k)), bathy.facez(k));
+  if (facevel(k) < 0) return atleast(cellwsel(bathy.facercell(k)), bathy.facez(k));
+  return computefacewselmax(bathy, cellwsel, facevel, k);
+}
+
+// Level over a step of the bed. Beyond a boundary cell that lies lower, the water falls by as much again.
+inline double computesteplevel(const bathymetry& bathy, const waterbeside& water, int k)
+{
+  double low = water.left < water.right ? water.left : water.right;
+  if (water.right < water.left && bathy.iscellbdry(bathy.facercell(k)))
+    low = water.right - (water.left - water.right);
+  const double base = atleast(bathy.facez(k), low);
+  const double height = base - water.bed;
+  return base + (water.depth * water.depth - height * height) / (2 * water.step);
+}
+
+// The higher level, but less where the water runs down a step that is high beside its depth. Over such a
+// step, deep water has the higher level too, or the mean of both.
+template <bool deepmean>
+double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel, int k)
+{
+  const waterbeside water = findwaterbeside(bathy, cellwsel, k);
+  const auto [left, right, high, bed, depth, step] = water;
+  if ((right - left) * bathy.facedz(k) <= 0 || high <= bathy.facez(k)) return high;
+  if (depth >= 2 * step) return deepmean ? 0.5 * (left + right) : high;
+  double level = computesteplevel(bathy, water, k);
+  if (depth > step) level = ((2 * step - depth) * level + (depth - step) * high) / step;
+  return atmost(level, high);
+}
+
+inline double computefacewseltov(const bathymetry& bathy, View1<const double> cellwsel, View1<const double>,
+                                 int k)
+{
+  return computelimitedlevel<false>(bathy, cellwsel, k);
+}
+
+inline double computefacewseltovavg(const bathymetry& bathy, View1<const double> cellwsel,
+                                    View1<const double>, int k)
+{
+  return computelimitedlevel<true>(bathy, cellwsel, k);
+}
+
+// The greatest of the mean level, two thirds of the higher water above the invert, and the level over the
+// step.
+inline double computefacewselquil(const bathymetry& bathy, View1<const double> cellwsel, View1<const double>,
+                                  int k)
+{
+  const waterbeside water = findwaterbeside(bathy, cellwsel, k);
+  const double invert = bathy.facez(k);
+  double level = atleast(0.5 * (water.left + water.right), invert + (water.high - invert) * 0.666667);
+  if (water.depth < 2 * water.step) level = atleast(level, computesteplevel(bathy, water, k));
+  return atmost(level, water.high);
+}
+
+// Hands the method's function to the work as a constant, so that a pass over all faces takes it in line.
+using facelevelfunction = double(const bathymetry&, View1<const double>, View1<const double>, int);
+template <facelevelfunction* function>
+using facelevelconstant = std::integral_constant<facelevelfunction*, function>;
+
+template <class Work>
+auto withfacemethod(int method, Work work)
+{
+  switch (method) {
+  case average: return work(facelevelconstant<computefacewselavg>());
+  case highest: return work(facelevelconstant<computefacewselmax>());
+  case upwind: return work(facelevelconstant<computefacewselupwind>());
+  case palori: return work(facelevelconstant<computefacewselquil>());
+  case verlimaverage: return work(facelevelconstant<computefacewseltovavg>());
+  default: return work(facelevelconstant<computefacewseltov>());
+  }
+}
+
+// Looks all faces up at the levels of the method, then calls after(k, whether the level moved).
+template <class After>
+void updatefaces(bathymetry& bathy, int method, View1<const double> cellwsel, View1<const double> facevel,
+                 View1<double> fbathh, View1<double> fbatharea, View1<double> fbathhydrad,
+                 View1<double> fbathmanning, After after)
+{
+  withfacemethod(method, [&](auto facelevel) {
+    foreachitem(bathy.bathfaces.size(), [&](int k) {
+      fetchahead(bathy.bathfaces, k);
+      const double level = facelevel(bathy, cellwsel, facevel, k);
+      const bool moves = level != fbathh(k);
+      gridbathface::updatebathface(bathy.bathfaces(k), level, bathy.facelength(k), fbathh(k), fbatharea(k),
+                                   fbathhydrad(k), fbathmanning(k));
+      after(k, moves);
+    });
+  });
+}
+
+} // namespace surface::gridbathymetry

@@ -1,0 +1,203 @@
+// How boundaries are defined.
+#include "Common/src/Log.h"
+#include "Surface/src/Boundaries/SubbasinBc.h"
+#include "Surface/src/Registry/ModQ2d.h"
+
+#include <algorithm>
+
+namespace surface::subbasinbcmodule {
+
+namespace {
+
+bctype& findorappend(subbasinbctype& subbasinbc, std::string_view boundaryname)
+{
+  for (bctype& bc : subbasinbc.bcarray)
+    if (bc.boundaryname == boundaryname) return bc;
+  return subbasinbc.bcarray.emplace_back();
+}
+
+template <class T>
+Array1<T> copyof(View1<const T> values)
+{
+  Array1<T> copy(values.size());
+  std::copy(values.begin(), values.end(), copy.begin());
+  return copy;
+}
+
+// Every array of the boundary gets an entry for each face, from 0.
+void allocatebc(bctype& bc, int numfaces, int numgrains)
+{
+  bc.numboundarycells = numfaces;
+  for (Array1<int>* cells : {&bc.boundarycells, &bc.boundaryinternalcells}) cells->allocate(numfaces);
+  for (Array1<double>* values : {&bc.boundarycumvolumes, &bc.boundarystages, &bc.boundaryconveyances})
+    values->allocate(numfaces);
+  for (Array2<double>* loads :
+       {&bc.boundarytotaldischarges, &bc.boundarycumtotalloads, &bc.boundarysuspendeddischarges,
+        &bc.boundarycumsuspendedloads, &bc.boundarybeddischarges, &bc.boundarycumbedloads})
+    loads->allocate(numfaces, numgrains);
+}
+
+// A face that is listed twice counts once.
+void computeboundarycellsfromfaces(bctype& bc, const gridgeomtype& mesh)
+{
+  const Array1<int>& cells = bc.boundarycells;
+  for (int k = 1; k <= bc.numboundarycells; ++k) {
+    const int beyond = mesh.facercell(bc.boundaryfaces(k));
+    const bool islisted = std::find(cells.begin(), cells.end(), beyond) != cells.end();
+    bc.boundaryinternalcells(k) = mesh.facelcell(bc.boundaryfaces(k));
+    bc.boundarycells(k) = beyond > mesh.mi && !islisted ? beyond : 0;
+  }
+}
+
+// Tables are read along their first column, which must not fall. Says so if it does.
+bool isordered(std::string_view subbasinname, std::string_view boundaryname, View1<const double> column)
+{
+  const double* row =
+      std::adjacent_find(column.begin(), column.end(), [](double a, double b) { return !(a <= b); });
+  if (row == column.end()) return true;
+  printline("ERROR: The table of boundary ", trimmed(boundaryname), " of subbasin ", trimmed(subbasinname),
+            " goes from ", row[0], " to ", row[1]);
+  return false;
+}
+
+// The start of a boundary whose stage and flow depend on each other.
+void beginwithcurve(bctype& bc, double slope)
+{
+  bc.stage = bc.flow = 0;
+  bc.slope = slope;
+  computeboundaryratingcurve(bc);
+}
+
+void printdefinition(std::string_view procedure, std::string_view subbasinname, std::string_view boundaryname,
+                     int numboundaryfaces, double slope)
+{
+  printline("DEBUG: ", procedure, ": subbasinName: ", trimmed(subbasinname));
+  printline("DEBUG: ", procedure, ": boundaryName: ", trimmed(boundaryname));
+  printline("DEBUG: ", procedure, ": numBoundaryFaces: ", numboundaryfaces);
+  printline("DEBUG: ", procedure, ": slope: ", slope);
+}
+
+} // namespace
+
+bctype* preparebc(std::string_view subbasinname, std::string_view boundaryname, int boundarytype,
+                  int sedboundarytype, View1<const int> boundaryfaces, View1<const double> boundaryfractions)
+{
+  const solverregiontype* solverregion = mod_q2d::getsolverregion(subbasinname);
+  subbasinbctype* subbasinbc = getsubbasinbc(subbasinname);
+  if (!solverregion || !subbasinbc) {
+    printline("ERROR: PREPAREBC: Could not find subbasin: ", trimmed(subbasinname));
+    return nullptr;
+  }
+  const int numfaces = solverregion->geom2d.bathygeom.bathfaces.size(); // 0 before the tables came
+  for (const int face : boundaryfaces)
+    if (face < 1 || face > numfaces) {
+      printline("ERROR: PREPAREBC: Boundary ", trimmed(boundaryname), " of subbasin ", trimmed(subbasinname),
+                " has face ", face, " of ", numfaces, ", counted from 1");
+      return nullptr;
+    }
+
+  bctype& bc = findorappend(*subbasinbc, boundaryname);
+  bc.subbasinname = subbasinname;
+  bc.boundaryname = boundaryname;
+  if (boundarytype > 0) bc.boundarytype = boundarytype;
+  if (sedboundarytype > 0) bc.sedboundarytype = sedboundarytype;
+  bc.boundaryfaces = copyof(boundaryfaces);
+  bc.boundaryfractions = copyof(boundaryfractions);
+  allocatebc(bc, boundaryfaces.size(), subbasinbc->numgrains);
+  computeboundarycellsfromfaces(bc, solverregion->geom2d.gridgeom);
+  updatesubbasinbclist(*subbasinbc);
+  computeboundaryminmaxfaceelev(bc, *solverregion);
+  return &bc;
+}
+
+void initsubbasinbcnormaldepth(std::string_view subbasinname, std::string_view boundaryname,
+                               View1<const int> boundaryfaces, View1<const double> boundaryfractions,
+                               double slope)
+{
+  printdefinition("INITSubbasinBCNormalDepth", subbasinname, boundaryname, boundaryfaces.size(), slope);
+  bctype* bc =
+      preparebc(subbasinname, boundaryname, normaldepth, noboundary, boundaryfaces, boundaryfractions);
+  if (!bc) return;
+  const subbasinbctype& subbasinbc = *getsubbasinbc(subbasinname);
+  int idx = 1;
+  while (&subbasinbc.bc(idx) != bc) ++idx;
+  printline("DEBUG: INITSubbasinBCNormalDepth: numBC: ", subbasinbc.numbc());
+  printline("DEBUG: INITSubbasinBCNormalDepth: idx: ", idx);
+  bc->slope = slope;
+}
+
+void initsubbasinbcstage(std::string_view subbasinname, std::string_view boundaryname,
+                         View1<const int> boundaryfaces, View1<const double> boundaryfractions, double slope)
+{
+  printdefinition("INITSubbasinBCStage", subbasinname, boundaryname, boundaryfaces.size(), slope);
+  bctype* bc =
+      preparebc(subbasinname, boundaryname, stageboundary, noboundary, boundaryfaces, boundaryfractions);
+  if (bc) beginwithcurve(*bc, slope);
+}
+
+void initsubbasinbcflow(std::string_view subbasinname, std::string_view boundaryname,
+                        View1<const int> boundaryfaces, View1<const double> boundaryfractions, double slope)
+{
+  printdefinition("INITSubbasinBCFlow", subbasinname, boundaryname, boundaryfaces.size(), slope);
+  bctype* bc =
+      preparebc(subbasinname, boundaryname, flowboundary, noboundary, boundaryfaces, boundaryfractions);
+  if (bc) beginwithcurve(*bc, slope);
+}
+
+void initsubbasinbcratingcurve(std::string_view subbasinname, std::string_view boundaryname,
+                               View1<const int> boundaryfaces, View1<const double> boundaryfractions,
+                               View1<const double> stagevalues, View1<const double> stageflows)
+{
+  printline("DEBUG: INITSubbasinBCRatingCurve: subbasinName: ", trimmed(subbasinname));
+  printline("DEBUG: INITSubbasinBCRatingCurve: boundaryName: ", trimmed(boundaryname));
+  if (!isordered(subbasinname, boundaryname, stagevalues)) return;
+  bctype* bc =
+      preparebc(subbasinname, boundaryname, flowratingcurve, noboundary, boundaryfaces, boundaryfractions);
+  if (!bc) return;
+  bc->stagevalues = copyof(stagevalues);
+  bc->stageflows = copyof(stageflows);
+  printline("DEBUG: INITSubbasinBCRatingCurve: Pass");
+}
+
+void initsubbasinstagehydrographbc(std::string_view subbasinname, std::string_view boundaryname,
+                                   View1<const int> boundaryfaces, View1<const double> boundaryfractions,
+                                   View1<const double> timehours, View1<const double> timestages,
+                                   double slope)
+{
+  printline("DEBUG: SETSubbasinBCStageHydrographBC: subbasinName: ", trimmed(subbasinname));
+  if (!isordered(subbasinname, boundaryname, timehours)) return;
+  bctype* bc =
+      preparebc(subbasinname, boundaryname, stagehydrograph, noboundary, boundaryfaces, boundaryfractions);
+  if (!bc) return;
+  bc->timehours = copyof(timehours);
+  bc->timestages = copyof(timestages);
+  beginwithcurve(*bc, slope);
+}
+
+void initsubbasinflowhydrographbc(std::string_view subbasinname, std::string_view boundaryname,
+                                  View1<const int> boundaryfaces, View1<const double> boundaryfractions,
+                                  View1<const double> timehours, View1<const double> timeflows)
+{
+  if (!isordered(subbasinname, boundaryname, timehours)) return;
+  bctype* bc =
+      preparebc(subbasinname, boundaryname, flowhydrograph, noboundary, boundaryfaces, boundaryfractions);
+  if (!bc) return;
+  bc->timehours = copyof(timehours);
+  bc->timeflows = copyof(timeflows);
+  bc->stagevalues.release();
+  bc->stageflows.release();
+}
+
+void initsubbasinbcpreciphyetograph(std::string_view subbasinname, View1<const double> times,
+                                    View1<const double> percumdepths)
+{
+  printline("DEBUG: INITSubbasinBCPrecipHyetograph: subbasinName: ", trimmed(subbasinname));
+  subbasinbctype* subbasinbc = getsubbasinbc(subbasinname);
+  if (!subbasinbc) return;
+  excesststype& series = subbasinbc->excessts;
+  series.times = copyof(times);
+  series.cumdepths.allocate(times.size());
+  for (int i = 2; i <= times.size(); ++i) series.cumdepths(i) = series.cumdepths(i - 1) + percumdepths(i);
+}
+
+} // namespace surface::subbasinbcmodule

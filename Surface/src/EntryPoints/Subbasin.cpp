@@ -1,0 +1,32 @@
+#include "Surface/src/EntryPoints/Subbasin.h"
+
+#include "Common/src/Log.h"
+#include "Surface/src/Boundaries/SubbasinBc.h"
+#include "Surface/src/Registry/ModQ2d.h"
+#include "Surface/src/Registry/SubbasinControl.h"
+
+namespace surface {
+
+subbasin findsubbasin(std::string_view caller, std::string_view subbasinname)
+{
+  solverregiontype* region = findflow(caller, subbasinname);
+  if (!region) return {};
+  return {region, subbasincontrolmodule::getsubbasincontrol(subbasinname),
+          subbasinbcmodule::getsubbasinbc(subbasinname)};
+}
+
+solverregiontype* findflow(std::string_view caller, std::string_view subbasinname)
+{
+  solverregiontype* region = mod_q2d::getsolverregion(subbasinname);
+  // The initial state replaces the largest number.
+  if (region && !region->setup.cellinih.empty() && region->setup.cellinih(1) < largestnumber) return region;
+  printline("ERROR: ", caller, ": No initial flow state for subbasin: ", trimmed(subbasinname));
+  return nullptr;
+}
+
+bool hasgeometry(const solverregiontype& region)
+{
+  return region.geom2d.gridgeom.m > 0 && !region.geom2d.bathygeom.cellz.empty();
+}
+
+} // namespace surface

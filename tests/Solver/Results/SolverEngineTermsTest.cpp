@@ -1,0 +1,76 @@
+#include "Solver/src/Results/SolverEngineTerms.h"
+
+#include "tests/support/Regions.h"
+
+#include <gtest/gtest.h>
+
+using namespace surface;
+using namespace surface::solverengine;
+
+namespace {
+
+using levels = std::vector<double>; // of the internal cells
+
+constexpr float untouched = 7;
+
+// Water falls from one square of 100 ft into the next, and comes into the first.
+struct Terms : testing::Test {
+  std::unique_ptr<solverregiontype> region = regions::flat(meshes::twocells(), {0, 0}, 0.6);
+  const gridgeomtype& gridgeom = region->geom2d.gridgeom;
+  const int between = gridgeometry::getfacenexttocells(gridgeom, 1, 2);
+
+  Terms()
+  {
+    regions::start(*region, levels{2.0, 1.0});
+    regions::inflow(*region, 1, 50);
+    regions::step(*region, 10);
+  }
+
+  template <class Compute>
+  Array1<float> compute(const Compute& term, int num, bool issi = false)
+  {
+    Array1<float> values(num, untouched);
+    term(region->solver, region->control, region->setup, values, issi);
+    return values;
+  }
+};
+
+} // namespace
+
+TEST_F(Terms, OfTheWaterBalanceBalance)
+{
+  const Array1<float> storage = compute(computesolvercellstorageterm_r, gridgeom.m);
+  const Array1<float> divergence = compute(computesolvercelldivergenceterm_r, gridgeom.m);
+  const Array1<float> source = compute(computesolvercellsourceterm_r, gridgeom.m);
+  EXPECT_FLOAT_EQ(source(1), 0.005F);
+  EXPECT_EQ(source(2), 0);
+  EXPECT_GT(storage(2), 0.001F);
+  for (const int j : {1, 2}) EXPECT_NEAR(storage(j), divergence(j) + source(j), 1e-8);
+  EXPECT_EQ(storage(3), untouched) << "boundary cells store nothing";
+
+  const Array1<float> metric = compute(computesolvercellstorageterm_r, gridgeom.m, true);
+  EXPECT_EQ(metric(2), float(storage(2) * 0.3048));
+  const Array1<float> inflow = compute(computesolvercellqnet_r, gridgeom.m);
+  const Array1<float> metricinflow = compute(computesolvercellqnet_r, gridgeom.m, true);
+  EXPECT_FLOAT_EQ(inflow(2), 10000 * divergence(2));
+  EXPECT_EQ(metricinflow(2), inflow(2) * 0.02831684611737728F);
+}
+
+// In the diffusion wave friction holds what gravity drives: both along the slope of the start of the step.
+TEST_F(Terms, OfTheDiffusionWaveAreGravityAndFriction)
+{
+  for (const auto term : {computesolverfacetemporalterm_r, computesolverfaceadvectionterm_r,
+                          computesolverfacecoriolisterm, computesolverfacewindterm})
+    EXPECT_EQ(compute(term, gridgeom.e)(between), 0);
+
+  const double rise = region->setup.cellinih(2) - region->setup.cellinih(1);
+  const double newrise = region->solver.cellh(2) - region->solver.cellh(1);
+  const Array1<float> gravity = compute(computesolverfacepresgradterm_r, gridgeom.e);
+  EXPECT_FLOAT_EQ(gravity(between), float(32.174 * 10 * (0.4 * rise + 0.6 * newrise) / 100));
+
+  // tau / (rho R) is the gravity times the slope that the velocity belongs to.
+  const Array1<float> friction = compute(computesolverfacefrictionterm, gridgeom.e);
+  EXPECT_NEAR(friction(between), -32.174 * newrise / 100, 1e-6);
+  const Array1<float> metric = compute(computesolverfacefrictionterm, gridgeom.e, true);
+  EXPECT_EQ(metric(between), friction(between) * 0.3048F);
+}

@@ -1,4 +1,4 @@
-// Copies of results for the caller, in the precision and units asked for.
+// Copies: of a list to keep, and of results for the caller in the precision and units asked for.
 #pragma once
 
 #include "Common/src/Arrays.h"
@@ -6,6 +6,14 @@
 #include "Common/src/Numbers.h"
 
 namespace surface {
+
+template <class T>
+Array1<T> copyof(View1<const T> values)
+{
+  Array1<T> copy(values.size());
+  std::copy(values.begin(), values.end(), copy.begin());
+  return copy;
+}
 
 // A single-precision result has its last digit from the place where it was rounded.
 enum class rounded { beforeproduct, afterproduct, twice };

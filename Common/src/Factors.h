@@ -11,5 +11,8 @@ inline constexpr double pascals = 47.88025;              // in a pound per squar
 inline constexpr double poundsperft2 = 0.02088543815038; // in a pascal
 inline constexpr double kilogramsperm3 = 515.37882;      // in a slug per cubic foot
 inline constexpr double milligramsperlitre = 515378.82;  // in a slug per cubic foot
+inline constexpr double kilogramsperslug = 14.593903;
+inline constexpr double poundsperslug = 32.17404855643044;
+inline constexpr double manningtometres = 1.485918577496261; // Manning's n in s/ft^(1/3) to s/m^(1/3)
 
 } // namespace surface

@@ -2,18 +2,19 @@
 
 #include <charconv>
 #include <cmath>
-#include <cstdio>
 
 namespace surface {
 
 namespace {
 
-std::string printed(const char* format, int decimals, double value)
+// Without the process's locale, which a Java machine takes from its user.
+std::string printed(std::chars_format format, int decimals, double value)
 {
   if (std::isnan(value)) return "NaN";
   if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
   std::string text(400 + decimals, ' ');
-  text.resize(std::snprintf(text.data(), text.size(), format, decimals, value));
+  char* const first = text.data();
+  text.resize(std::to_chars(first, first + text.size(), value, format, decimals).ptr - first);
   return text;
 }
 
@@ -29,20 +30,21 @@ std::string integer(long long value, int width) { return aligned(std::to_string(
 
 std::string decimal(double value, int width, int decimals)
 {
-  return aligned(printed("%.*f", decimals, value), width);
+  return aligned(printed(std::chars_format::fixed, decimals, value), width);
 }
 
 std::string scientific(double value, int width, int decimals)
 {
-  std::string text = printed("%.*E", decimals, value);
-  const std::size_t letter = text.find('E');
+  std::string text = printed(std::chars_format::scientific, decimals, value);
+  const std::size_t letter = text.find('e');
+  if (letter != text.npos) text[letter] = 'E';
   if (letter != text.npos && text.size() - letter > 4) text.erase(letter, 1);
   return aligned(text, width);
 }
 
 std::string shortest(double value)
 {
-  if (!std::isfinite(value)) return printed("%.*f", 0, value);
+  if (!std::isfinite(value)) return printed(std::chars_format::fixed, 0, value);
   char text[32];
   return {text, std::to_chars(text, text + sizeof text, value).ptr};
 }

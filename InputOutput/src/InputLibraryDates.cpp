@@ -17,11 +17,11 @@ constexpr methodnames months[] = {
     {7, "", "July,Jul"},     {8, "", "August,Aug"},    {9, "", "September,Sep,Sept"},
     {10, "", "October,Oct"}, {11, "", "November,Nov"}, {12, "", "December,Dec"}};
 
-// What the card says behind its name, without a comment.
-std::string_view valueof(const linefields& card)
+// What the card says behind its name, without a comment. The blank before it may be part of a field.
+std::string valueof(const linefields& card)
 {
   const std::string_view rest = std::string_view(card.line).substr(card.next);
-  return rest.substr(0, rest.find_first_of("!#"));
+  return std::string(" ").append(rest.substr(0, rest.find_first_of("!#")));
 }
 
 // Numbers of fixed widths with the separator between them; blanks in them count for nothing. A place before
@@ -48,7 +48,7 @@ std::optional<std::array<int, count>> readfixed(std::string_view text, std::size
 void readcarddatetime(int inunit, int& iyr, int& imo, int& iday, int& ihr, int& imin, int& isec)
 {
   const linefields card = lastcard(inunit);
-  const std::string_view value = valueof(card);
+  const std::string value = valueof(card);
   if (const auto date = readfixed<3>(value, value.find('-') - 4, '-', {4, 2, 2})) {
     iyr = date->at(0);
     imo = date->at(1);
@@ -75,7 +75,7 @@ void readcarddate(int inunit, int& iyr, int& imo, int& iday)
 void readcardtime(int inunit, int& ihr, int& imin)
 {
   const linefields card = lastcard(inunit);
-  const std::string_view value = valueof(card);
+  const std::string value = valueof(card);
   const auto time = readfixed<2>(value, value.find(':') - 2, ':', {2, 2});
   if (!time) stoponcard("ERROR: Could not read date: ", trimmed(card.line));
   ihr = time->at(0);

@@ -6,7 +6,9 @@
 
 #include <gtest/gtest.h>
 
+#include <clocale>
 #include <cmath>
+#include <cstdlib>
 #include <fstream>
 #include <iterator>
 #include <vector>
@@ -141,4 +143,22 @@ TEST(ProcessDeathTest, StopFlushesAndFails)
         stopprocess();
       },
       testing::ExitedWithCode(1), "");
+}
+
+// A Java machine sets the locale of its user. Few machines have one with a decimal comma, so one is made
+// here.
+TEST(Format, KnowsNoLocale)
+{
+  const std::string folder = testing::TempDir();
+  std::ofstream(folder + "comma.txt")
+      << "LC_NUMERIC\ndecimal_point \",\"\nthousands_sep \".\"\ngrouping 3\nEND LC_NUMERIC\n";
+  const std::string command = "localedef -c -i '" + folder + "comma.txt' '" + folder + "comma' 2>/dev/null";
+  [[maybe_unused]] const int status = std::system(command.c_str()); // it warns of the other categories
+  setenv("LOCPATH", folder.c_str(), 1);
+  const bool hascomma = std::setlocale(LC_NUMERIC, "comma");
+  const std::string line = freeline(decimal(1234.5, 0, 2), scientific(1.5, 10, 3), " ", 1.5);
+  std::setlocale(LC_NUMERIC, "C");
+  unsetenv("LOCPATH");
+  if (!hascomma) GTEST_SKIP() << "this machine can't make locales";
+  EXPECT_EQ(line, " 1234.50 1.500E+00 1.5");
 }

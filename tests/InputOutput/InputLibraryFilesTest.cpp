@@ -100,6 +100,8 @@ TEST(Dates, InTheirThreeForms)
   }
   readcardtime(opencard("TIME 23:59"), hour, minute);
   EXPECT_EQ((std::vector{hour, minute}), (std::vector{23, 59}));
+  readcardtime(opencard("START 9:05"), hour, minute);
+  EXPECT_EQ((std::vector{hour, minute}), (std::vector{9, 5}));
 
   testing::internal::CaptureStdout();
   readcarddatetime(opencard("START 2021-3-8 12:00:00"), year, month, day, hour, minute, second);

@@ -64,6 +64,22 @@ inline hostarrays flat(const meshes::hostarrays& mesh, const std::vector<double>
   return result;
 }
 
+// The same faces, around cells whose area grows to the whole over this height: rain finds dry ground in them.
+inline hostarrays hollow(const meshes::hostarrays& mesh, const std::vector<double>& beds, double relief,
+                         double manning = 0.03)
+{
+  hostarrays result = flat(mesh, beds, manning);
+  result.cellvolelevinfo.clear();
+  result.cellvolelevval.clear();
+  for (int cell = 0; cell < mesh.numcellsint; ++cell) {
+    const double bed = beds[cell], rise = relief * mesh.cellbatha[cell];
+    result.addcell(
+        {{bed, 0}, {bed + relief / 2, rise / 8}, {bed + relief, rise / 2}, {bed + 10 * relief, 9.5 * rise}});
+  }
+  for (int cell = mesh.numcellsint; cell < mesh.numcells; ++cell) result.addcell({});
+  return result;
+}
+
 // Takes the tables in as the entry point does: rows count from 1, and Manning's n is for feet.
 inline bool build(surface::bathymetry& bathy, const surface::gridgeomtype& gridgeom,
                   const surface::bdrygeomtype& bdrygeom, hostarrays arrays,

@@ -123,10 +123,11 @@ int filtercoeff(const matrix<T>& a, matrix<T>& b, int methodid, scalar<T> dropto
   for (int i = 1; i <= a.n; ++i) {
     const int first = a.ia(i), end = a.ia(i + 1);
     const int diagonal = keep ? getidxdiag(a, i) : 0;
+    const int keptcolumn = keepdiag == Diagonal::keepbycolumn ? i : 0;
     computelocaldroptolerance(getrowval(a, i), droptol, loctol);
     b.ia(i) = index;
     for (int k = first; k < end; ++k)
-      if (std::abs(a.a(k)) > loctol || k == diagonal) {
+      if (std::abs(a.a(k)) > loctol || k == diagonal || a.ja(k) == keptcolumn) {
         b.ja(index) = a.ja(k);
         b.a(index++) = a.a(k);
       }

@@ -3,6 +3,7 @@
 #include "Common/src/Sums.h"
 #include "LinearAlgebra/src/Matrices/MatricesProducts.h"
 #include "LinearAlgebra/src/Settings/SlsControl.h"
+#include "LinearAlgebra/src/Settings/SlsMessenger.h"
 
 #include <cmath>
 #include <numeric>
@@ -90,6 +91,11 @@ void initslsconv(slsconvtype& slsconv, const slscontroltype& slscontrol, int idx
 
 void allocateslsconv(slsconvtype& slsconv, int maxiterinner, int maxiterouter)
 {
+  constexpr double longesthistory = 1.0e8; // iterations; the two histories then take 1.6 GB
+  if ((maxiterinner + 1.0) * std::max(maxiterouter, 1) > longesthistory)
+    slsmessengermodule::errorslsmsggen("ALLOCATESLSConv: No room for the history of " +
+                                       integer(maxiterinner, 0) + " inner in each of " +
+                                       integer(maxiterouter, 0) + " outer iterations");
   slsconv.maxiterinner = maxiterinner;
   slsconv.maxiterouter = maxiterouter;
   slsconv.iterinner.allocate(maxiterouter);

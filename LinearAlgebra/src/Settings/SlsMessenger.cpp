@@ -3,6 +3,8 @@
 #include "Common/src/Process.h"
 #include "Common/src/Units.h"
 
+#include <algorithm>
+
 namespace surface::slsmessengermodule {
 
 constinit slsmsgtype slsmsg{.writestdout = false, .logunit = 16};
@@ -25,7 +27,21 @@ void warningslsmsggen(std::string_view msg) { messageslsmsggen(messenger::line("
 void errorslsmsggen(std::string_view msg)
 {
   messageslsmsggen(messenger::line("ERROR: ", msg));
+  const bool haslog = slsmsg.logunit > 0 && (!slsmsg.logfile.blank() || isconnected(slsmsg.logunit));
+  if (!slsmsg.writestdout && (!haslog || slsmsg.ierr != 0)) messenger::writescreen(slsmsg);
   stopprocess();
+}
+
+void reportcode(std::string_view solver, const codetable& table, int ierr)
+{
+  if (ierr < 0 || ierr > table.lastsilent) {
+    const auto row = std::ranges::find(table.rows, ierr, &codetable::row::code);
+    const bool isknown = row != table.rows.end();
+    const std::string text = std::string(solver).append(": ").append(isknown ? row->text : table.otherwise);
+    if (!isknown || !row->iswarning) errorslsmsggen(text);
+    warningslsmsggen(text);
+  }
+  slsmsg.ierr = ierr;
 }
 
 void printslsmsg()

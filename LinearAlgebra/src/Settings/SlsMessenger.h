@@ -4,10 +4,23 @@
 #include "Common/src/Messenger.h"
 
 #include <cstdint>
+#include <span>
 
 namespace surface {
 
 using slsmsgtype = messengertype;
+
+// What the return codes of a solver mean.
+struct codetable {
+  struct row {
+    int code;
+    std::string_view text;
+    bool iswarning = false;
+  };
+  std::span<const row> rows;
+  std::string_view otherwise = "Invalid Error ID";
+  int lastsilent = 0; // the codes from 0 up to this one are no faults
+};
 
 namespace slsmessengermodule {
 
@@ -19,7 +32,10 @@ void initslsmsg(bool writestdout, int logunit, std::string_view logfile = {}, in
 void messageslsmsggen(std::string_view msg = slsmsg.msg);
 void noteslsmsg(std::string_view msg = slsmsg.msg);
 void warningslsmsggen(std::string_view msg = slsmsg.msg);
+// An error that reaches no log goes to standard output, even when that is off.
 [[noreturn]] void errorslsmsggen(std::string_view msg = slsmsg.msg);
+// Keeps the code in slsmsg.ierr, and reports its text behind the solver's name.
+void reportcode(std::string_view solver, const codetable& table, int ierr);
 
 void printslsmsg();
 // A unit number from 10 to 1000 that nobody uses, or 1001.

@@ -157,4 +157,15 @@ void endcycle(fgmrestype& fgmres, int j, View1<double> x)
   });
 }
 
+void messagefgmres(int ierr)
+{
+  static constexpr codetable::row faults[] = {
+      {-1000, "Missing Diagonal Element"},
+      {-1100, "Check Failed"},
+      {-1001, "Check Produced Warnings", true},
+      {-1010, "Check Changed Setup Parameters", true},
+      {-1011, "Warnings Produced and Setup Parameters Changed", true}};
+  slsmessengermodule::reportcode("FGMRES", {.rows = faults, .lastsilent = 4}, ierr);
+}
+
 } // namespace surface::fgmresmodule

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Common/src/Arrays.h"
+#include "LinearAlgebra/src/Settings/SlsMessenger.h"
 
 namespace surface {
 
@@ -34,6 +35,9 @@ void normalise(fgmrestype& fgmres, int j, double norm);
 double residualnorm(const fgmrestype& fgmres, int j);
 // Adds the best multiples of the first j steps to x.
 void endcycle(fgmrestype& fgmres, int j, View1<double> x);
+
+// Warns of the code of an iteration, or ends the process; 0 to 4 are no faults.
+void messagefgmres(int ierr = slsmessengermodule::slsmsg.ierr);
 
 } // namespace fgmresmodule
 

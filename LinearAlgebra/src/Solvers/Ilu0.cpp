@@ -1,6 +1,5 @@
 #include "LinearAlgebra/src/Solvers/Ilu0.h"
 
-#include "LinearAlgebra/src/Settings/SlsMessenger.h"
 #include "LinearAlgebra/src/Solvers/SparseKernels.h"
 
 #include <cmath>
@@ -15,11 +14,19 @@ namespace {
 constexpr double smallpivot = 1e-20;
 constexpr double leastpivot = 1e-16;
 
-} // namespace
+enum fault : int { nodiagonal = -101, norows = -105, unsorted = -106 };
+constexpr codetable::row faults[] = {{nodiagonal, "Missing Diagonal Element"},
+                                     {-102, "Zero Diagonal Element"},
+                                     {-103, "Near-zero Diagonal Element"},
+                                     {-104, "Insufficient Memory"},
+                                     {norows, "Zero Size"},
+                                     {unsorted, "Non-ascending order"}};
 
-void computeilu0(ilu0type& ilu0, const dmatrix& mat)
+// Answers 0, or the fault.
+int factorise(ilu0type& ilu0, const dmatrix& mat)
 {
   const int n = mat.ia.size() - 1;
+  if (n < 1) return norows;
   const View1<const int> ia = mat.ia, ja = mat.ja;
   ilu0.mat = &mat;
   ilu0.bilu0 = mat.a;
@@ -27,7 +34,9 @@ void computeilu0(ilu0type& ilu0, const dmatrix& mat)
   const View1<double> b = ilu0.bilu0;
   for (int i = 1; i <= n; ++i) {
     const int end = ia(i + 1), diagonal = matrices::getidxrowcol(ia, ja, i, i);
-    if (!diagonal) slsmessengermodule::errorslsmsggen("ILU0: Missing Diagonal Element");
+    for (int k = ia(i) + 1; k < end; ++k)
+      if (ja(k) <= ja(k - 1)) return unsorted;
+    if (!diagonal) return nodiagonal;
     for (int k = ia(i); k < diagonal; ++k) {
       const int j = ja(k), pivot = matrices::getidxrowcol(ia, ja, j, j);
       b(k) /= b(pivot);
@@ -41,7 +50,14 @@ void computeilu0(ilu0type& ilu0, const dmatrix& mat)
     }
     if (std::abs(b(diagonal)) < smallpivot) b(diagonal) = leastpivot;
   }
+  return 0;
 }
+
+} // namespace
+
+void computeilu0(ilu0type& ilu0, const dmatrix& mat) { messageilu0(factorise(ilu0, mat)); }
+
+void messageilu0(int ierr) { slsmessengermodule::reportcode("ILU0", {faults}, ierr); }
 
 void solveilu0(ilu0type& ilu0, View1<const double> v, View1<double> z)
 {

@@ -1,6 +1,5 @@
 #include "LinearAlgebra/src/Solvers/Ilut.h"
 
-#include "LinearAlgebra/src/Settings/SlsMessenger.h"
 #include "LinearAlgebra/src/Solvers/SparseKernels.h"
 
 #include <cmath>
@@ -15,12 +14,18 @@ using namespace sparsekernels;
 
 namespace {
 
+enum fault : int { nodiagonal = -101, nomemory = -104 };
+constexpr codetable::row faults[] = {{nodiagonal, "Missing Diagonal Element"},
+                                     {nomemory, "Insufficient Memory"},
+                                     {101, "Max Fill Greater than N"},
+                                     {103, "Absolute Tolerance Greater than dpar(31)"}};
+
 // Room for as many entries as the limit allows.
 void allocate(iluttype& ilut, int n, int maxfill)
 {
   const std::int64_t band = maxfill;
   const std::int64_t most = (2 * band + 1) * n - band * (band + 1) + 1;
-  if (most > std::numeric_limits<int>::max()) slsmessengermodule::errorslsmsggen("ILUT: Insufficient Memory");
+  if (most > std::numeric_limits<int>::max()) messageilut(nomemory);
   ilut.bilut.resize(int(most));
   ilut.jbilut.resize(int(most));
   ilut.ibilut.resize(n + 1);
@@ -105,7 +110,7 @@ void computeilut(iluttype& ilut, const dmatrix& mat, double tolilut, int maxfill
       row.add(i, mat.ja(k), mat.a(k));
       square += mat.a(k) * mat.a(k);
     }
-    if (row.owner(i) != i) slsmessengermodule::errorslsmsggen("ILUT: Missing Diagonal Element");
+    if (row.owner(i) != i) messageilut(nodiagonal);
     const double norm = std::sqrt(square), leastpivot = std::max(tolilut, 1e-20) * norm;
     row.eliminate(i, tolilut * norm);
     double& pivot = row.values(i);
@@ -117,7 +122,10 @@ void computeilut(iluttype& ilut, const dmatrix& mat, double tolilut, int maxfill
     row.storelargest(row.upper, maxfill);
     ilut.ibilut(i + 1) = row.next;
   }
+  messageilut(0);
 }
+
+void messageilut(int ierr) { slsmessengermodule::reportcode("ILUT", {faults}, ierr); }
 
 void solveilut(iluttype& ilut, View1<const double> v, View1<double> z)
 {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "LinearAlgebra/src/Matrices/Matrices.h"
+#include "LinearAlgebra/src/Settings/SlsMessenger.h"
 
 namespace surface {
 
@@ -21,6 +22,11 @@ namespace ilutmodule {
 void computeilut(iluttype& ilut, const dmatrix& mat, double tolilut, int maxfillilut);
 // Approximates the solution z of A z = v.
 void solveilut(iluttype& ilut, View1<const double> v, View1<double> z);
+// Ends the process for every code of the factorisation but 0.
+void messageilut(int ierr = slsmessengermodule::slsmsg.ierr);
+// The factors have nothing to report.
+inline void printilut(const iluttype&) {}
+inline void statusilut(const iluttype&) {}
 
 inline View1<const double> getilutb(const iluttype& ilut) { return ilut.bilut; }
 inline View1<const int> getilutib(const iluttype& ilut) { return ilut.ibilut; }

@@ -10,18 +10,9 @@
 namespace surface::mklpardisomodule {
 namespace {
 
-std::string_view errortext(int error)
-{
-  switch (error) {
-  case -2: return ": Not enough memory";
-  case -3: return ": Reordering problem";
-  case -4: return ": Zero Pivot";
-  case -5: return ": Internal Error";
-  case -6: return ": Reordering Failed";
-  case -7: return ": Singular Diagonal Matrix";
-  default: return ": Problem computing PARDISO solver";
-  }
-}
+constexpr codetable::row faults[] = {{-2, "Not enough memory"}, {-3, "Reordering problem"},
+                                     {-4, "Zero Pivot"},        {-5, "Internal Error"},
+                                     {-6, "Reordering Failed"}, {-7, "Singular Diagonal Matrix"}};
 
 // Filters leave another pattern in each matrix.
 void noticepattern(mklpardisotype& mklpardiso)
@@ -75,11 +66,8 @@ void deallocatemklpardiso(mklpardisotype& mklpardiso)
 
 void messagemklpardiso(const mklpardisotype& mklpardiso)
 {
-  const int error = mklpardiso.solver.error;
-  slsmessengermodule::slsmsg.ierr = error;
-  if (error == 0) return;
-  slsmessengermodule::errorslsmsggen("MKL PARDISO Solver: " + std::string(mklpardiso.name.trim()) +
-                                     std::string(errortext(error)));
+  slsmessengermodule::reportcode("MKL PARDISO Solver: " + std::string(mklpardiso.name.trim()),
+                                 {faults, "Problem computing PARDISO solver"}, mklpardiso.solver.error);
 }
 
 } // namespace surface::mklpardisomodule

@@ -3,10 +3,24 @@
 #include "Common/src/Sums.h"
 #include "LinearAlgebra/src/Settings/SlsControl.h"
 #include "LinearAlgebra/src/Settings/SlsConvergence.h"
-#include "LinearAlgebra/src/Settings/SlsMessenger.h"
 #include "LinearAlgebra/src/Solvers/SparseKernels.h"
 
 #include <cmath>
+
+namespace surface::cgmodule {
+
+constexpr int dividebyzero = -2;
+
+void messagecg(int ierr)
+{
+  static constexpr codetable::row faults[] = {{-11, "Infinite Cycle", true},
+                                              {-10, "Residual Norm Invalid", true},
+                                              {dividebyzero, "Divide by Zero"},
+                                              {-1, "Maximum number of iterations reached", true}};
+  slsmessengermodule::reportcode("CG", {.rows = faults, .lastsilent = 3}, ierr);
+}
+
+} // namespace surface::cgmodule
 
 namespace surface::pcgmodule {
 
@@ -66,7 +80,7 @@ void solvepcg(pcgtype& pcg, slsconvtype& slsconv, const slscontroltype& slscontr
     for (int i = 1; i <= n; ++i) direction(i) = scaled(i) + share * direction(i);
     sparsekernels::multiply(*pcg.mat, direction, product);
     const double curvature = orderedsum(n, [&](int i) { return direction(i) * product(i); });
-    if (curvature == 0) errorslsmsggen("CG: Divide by Zero");
+    if (curvature == 0) messagepcg(cgmodule::dividebyzero);
     const double length = gain / curvature;
     ++count;
     judge(orderedsum(n, [&](int i) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Common/src/Text.h"
+#include "LinearAlgebra/src/Settings/SlsMessenger.h"
 #include "LinearAlgebra/src/Solvers/SlsPreconditioner.h"
 
 namespace surface {
@@ -18,6 +19,15 @@ struct pcgtype {
   slsprecontype slsprecon;
 };
 
+namespace cgmodule {
+
+// Warns of the code of an iteration, or ends the process; 0 to 3 are no faults.
+void messagecg(int ierr = slsmessengermodule::slsmsg.ierr);
+// Has nothing to do: solvepcg iterates, with or without a preconditioner.
+inline void solvecg(const pcgtype&) {}
+
+} // namespace cgmodule
+
 namespace pcgmodule {
 
 void initpcg(pcgtype& pcg, const slscontroltype& slscontrol, std::string_view name, int idx);
@@ -25,6 +35,7 @@ void preparepcg(pcgtype& pcg, const slscontroltype& slscontrol, const dmatrix& m
 // `sol` holds the first guess, and then the solution.
 void solvepcg(pcgtype& pcg, slsconvtype& slsconv, const slscontroltype& slscontrol, View1<const double> rhs,
               View1<double> sol);
+inline void messagepcg(int ierr = slsmessengermodule::slsmsg.ierr) { cgmodule::messagecg(ierr); }
 
 } // namespace pcgmodule
 

@@ -1,5 +1,6 @@
 #include "LinearAlgebra/src/Solvers/Pfgmres.h"
 
+#include "Common/src/Log.h"
 #include "LinearAlgebra/src/Settings/SlsControl.h"
 #include "LinearAlgebra/src/Settings/SlsConvergence.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
@@ -87,17 +88,33 @@ void preparepfgmres(pfgmrestype& pfgmres, const slscontroltype& slscontrol, cons
   checkpreconditioner(slscontrol);
   pfgmres.mat = &mat;
   slspreconditionermodule::computeslsprecon(pfgmres.slsprecon, slscontrol, mat);
+  pfgmres.uptodateprecon = true;
 }
 
 void solvepfgmres(pfgmrestype& pfgmres, slsconvtype& slsconv, const slscontroltype& slscontrol,
                   View1<const double> rhs, View1<double> sol)
 {
+  if (!pfgmres.uptodateprecon) preparepfgmres(pfgmres, slscontrol, *pfgmres.mat);
   allocatefgmres(pfgmres.fgmres, sol.size(), std::clamp(slscontrol.iterrestart, 1, mostiterations));
   updateslsconv(slsconv);
   progress solve{slsconv, slscontrol};
   do runcycle(pfgmres, solve, rhs, sol);
   while (solve.status == iterating);
   finishslsconv(slsconv, slscontrol, *pfgmres.mat, rhs, sol);
+}
+
+void setpfgmrespreconditionerid(pfgmrestype& pfgmres, int preconditionerid)
+{
+  if (preconditionerid < 0 || preconditionerid > 2)
+    slsmessengermodule::errorslsmsgint4("PFGMRES: SETPFGMRESPreconditionerID: Invalid Preconditioner ID: ",
+                                        preconditionerid);
+  slsprecontype& slsprecon = pfgmres.slsprecon;
+  if (preconditionerid == 0 && slsprecon.preconditionerid > 2) return; // relaxation has no factors
+  slspreconditionermodule::deallocateslsprecon(slsprecon);
+  if (preconditionerid == 1) slsprecon.method.emplace<ilu0type>();
+  if (preconditionerid == 2) slsprecon.method.emplace<iluttype>();
+  slsprecon.preconditionerid = preconditionerid;
+  pfgmres.uptodateprecon = false;
 }
 
 void printpfgmres(const pfgmrestype& pfgmres)
@@ -107,8 +124,8 @@ void printpfgmres(const pfgmrestype& pfgmres)
   messageslsmsggen("Preconditioned FGMRES method:");
   messageslsmsggen("Automatic test for the maximal number of iterations: On");
   messageslsmsggen("Automatic residual test: Off");
-  messageslsmsggen("User-defined stopping test: On");
-  messageslsmsgstr("Preconditioner: ", pfgmres.slsprecon.preconditionerid ? "On" : "Off");
+  printline("User-defined stopping test: On");
+  printline("Preconditioner: ", pfgmres.slsprecon.preconditionerid ? "On" : "Off");
   messageslsmsggen("Automatic test for near-zero norm of the next generated vector: Off");
   messageslsmsggen("");
 }

@@ -16,6 +16,7 @@ struct pfgmrestype {
   const dmatrix* mat = nullptr; // prepared; belongs to the caller
   fgmrestype fgmres;
   slsprecontype slsprecon;
+  bool uptodateprecon = false; // computed from mat
 };
 
 namespace pfgmresmodule {
@@ -25,6 +26,9 @@ void preparepfgmres(pfgmrestype& pfgmres, const slscontroltype& slscontrol, cons
 // `sol` holds the first guess, and then the solution.
 void solvepfgmres(pfgmrestype& pfgmres, slsconvtype& slsconv, const slscontroltype& slscontrol,
                   View1<const double> rhs, View1<double> sol);
+// Releases incomplete LU factors (0), or puts empty ones in place (1 ILU0, 2 ILUT); any other value ends the
+// process. The settings decide again at the next preparation, which a solve makes up for.
+void setpfgmrespreconditionerid(pfgmrestype& pfgmres, int preconditionerid);
 // The tests that can end the iterations, besides the convergence record's.
 void printpfgmres(const pfgmrestype& pfgmres);
 

@@ -4,7 +4,10 @@
 #include "Common/src/Text.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
 
+#include <algorithm>
 #include <charconv>
+#include <limits>
+#include <vector>
 
 namespace surface::slsinputoutputmodule {
 
@@ -48,26 +51,30 @@ bool readnumber(std::string line, T& value)
   errorslsmsgstr(std::string("READSLS: Problem reading ").append(label) + " in SLS File: ", trimmed(file));
 }
 
+// Memory grows with the values that are there, whatever the file says of their number.
 template <class T>
-void readblock(std::string_view label, View1<T> values, std::string_view file)
+Array1<T> readblock(std::string_view label, std::int64_t count, std::string_view file)
 {
   std::string line;
-  if (!readline(unitmatrix, line)) fail(label, file);
-  for (T& value : values)
-    if (!readline(unitmatrix, line) || !readnumber(line, value)) fail(label, file);
+  if (!readline(unitmatrix, line) || count > std::numeric_limits<int>::max()) fail(label, file);
+  std::vector<T> values;
+  while (std::ssize(values) < count)
+    if (!readline(unitmatrix, line) || !readnumber(line, values.emplace_back())) fail(label, file);
+  Array1<T> block(static_cast<int>(count));
+  std::ranges::copy(values, block.begin());
+  return block;
 }
 
 int readcount(std::string_view label, std::string_view file)
 {
-  Array1<int> count(1);
-  readblock(label, count.view(), file);
-  if (count(1) < 0) fail(label, file);
-  return count(1);
+  const int count = readblock<int>(label, 1, file)(1);
+  if (count < 0) fail(label, file);
+  return count;
 }
 
 void checkpattern(const dmatrix& mat, std::string_view file)
 {
-  if (mat.ia(1) != 1 || mat.ia(mat.n + 1) - 1 > mat.m) fail("iA", file);
+  if (mat.ia(1) != 1 || mat.ia(mat.n + 1) > std::int64_t(mat.m) + 1) fail("iA", file);
   for (int i = 1; i <= mat.n; ++i)
     if (mat.ia(i + 1) < mat.ia(i)) fail("iA", file);
   for (int k = 1; k < mat.ia(mat.n + 1); ++k)
@@ -96,17 +103,15 @@ void readsls(std::string_view filematrix, dmatrix& mat, Array1<double>& rhs, Arr
   if (ierr) errorslsmsgstr("READSLS: Problem opening SLS File: ", trimmed(filematrix));
   const int numrows = readcount("numRows", filematrix);
   const int nzcapacity = readcount("NZcapacity", filematrix);
+  const Array1<int> ia = readblock<int>("iA", std::int64_t(numrows) + 1, filematrix);
+  const Array1<int> ja = readblock<int>("jA", nzcapacity, filematrix);
   matrices::hardallocatematrix(mat, numrows, nzcapacity);
-  readblock("iA", mat.ia.view(), filematrix);
-  readblock("jA", mat.ja.view(), filematrix);
+  std::ranges::copy(ia, mat.ia.view().begin());
+  std::ranges::copy(ja, mat.ja.view().begin());
   checkpattern(mat, filematrix);
-  readblock("A", mat.a.view(), filematrix);
-  rhs.resize(numrows);
-  readblock("rhs", rhs.view(), filematrix);
-  if (x0) {
-    x0->resize(numrows);
-    readblock("x0", x0->view(), filematrix);
-  }
+  std::ranges::copy(readblock<double>("A", nzcapacity, filematrix), mat.a.view().begin());
+  rhs = readblock<double>("rhs", numrows, filematrix);
+  if (x0) *x0 = readblock<double>("x0", numrows, filematrix);
   disconnectunit(unitmatrix);
 }
 

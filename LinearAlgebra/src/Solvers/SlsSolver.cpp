@@ -86,7 +86,7 @@ void computeslssolvermatrixfiltering(slssolvertype& slssolver, const slscontrolt
     matrices::allocatediag(matmod, slssolver.mat->n); // filled by the filter
   }
   if (matrices::filtercoeff(*slssolver.mat, matmod, slscontrol.filtermethodid, slscontrol.tolfilt,
-                            matrices::Diagonal::keep))
+                            matrices::Diagonal::keepbycolumn))
     errorslsmsggen("COMPUTESLSSolverMatrixFiltering: Problem Computing Matrix Digonal");
   slssolver.mat = &matmod;
   resetslssolver(slssolver, slscontrol);

@@ -4,7 +4,9 @@
 #include "Solver/src/Engine/SolverEngineEquations.h"
 #include "Solver/src/Engine/SolverEngineStep.h"
 
+#include <algorithm>
 #include <memory>
+#include <vector>
 
 namespace surface::solverengine {
 
@@ -13,6 +15,27 @@ namespace {
 void allocateall(std::initializer_list<Array1<double>*> arrays, int size)
 {
   for (Array1<double>* array : arrays) array->allocate(size);
+}
+
+// Row j gets the columns that gather(j, columns) lists, in order and once each, as far as there is room.
+template <class Gather>
+void buildpattern(dmatrix& coeff, int rows, const Gather& gather)
+{
+  const View1<int> ia = coeff.ia, ja = coeff.ja;
+  ja.fill(0);
+  std::vector<int> columns;
+  int position = 1;
+  for (int j = 1; j <= rows; ++j) {
+    ia(j) = position;
+    columns.clear();
+    gather(j, columns);
+    std::sort(columns.begin(), columns.end());
+    columns.erase(std::unique(columns.begin(), columns.end()), columns.end());
+    for (int column : columns)
+      if (position <= ja.size()) ja(position++) = column;
+  }
+  ia(rows + 1) = position;
+  matrices::zeromatrix(coeff);
 }
 
 void initmatrices(solverenginetype& engine, geom2dtype& geom2d, int numthreads)
@@ -41,6 +64,7 @@ void initsolverengine(solverenginetype& engine, geom2dtype& geom2d, const solver
   allocatesolverengine(engine, gridgeom.m, gridgeom.mi, gridgeom.n, gridgeom.e, gridgeom.maxcn);
   engine.name = name;
   engine.idx = idx;
+  engine.solvertype = control.solvertype;
   engine.gridgeom = &gridgeom;
   engine.cellz = geom2d.bathygeom.cellz;
   engine.iscellbdry = geom2d.bdrygeom.iscellbdry;
@@ -99,22 +123,31 @@ int getmatrixsolvernzboundnoghost(const gridgeomtype& gridgeom, const bdrygeomty
 void computematrixsolverconnectivitynoghost(dmatrix& coeff, const gridgeomtype& gridgeom,
                                             const bdrygeomtype& bdrygeom, bool isupper)
 {
-  const View1<int> ia = coeff.ia, ja = coeff.ja;
-  ja.fill(0);
-  int* end = ja.begin();
-  for (int j = 1; j <= gridgeom.mi; ++j) {
-    int* const row = end;
-    ia(j) = int(row - ja.begin()) + 1;
-    *end++ = j;
+  buildpattern(coeff, gridgeom.mi, [&](int j, std::vector<int>& columns) {
+    columns.push_back(j);
     for (int neighbour : gridgeometry::getccwcellsaroundcell(gridgeom, j))
-      if (!bdrygeom.iscellbdry(neighbour) && (neighbour > j || !isupper)) *end++ = neighbour;
-    std::sort(row, end);
-    int* const last = std::unique(row, end);
-    std::fill(last, end, 0);
-    end = last;
+      if (!bdrygeom.iscellbdry(neighbour) && (neighbour > j || !isupper)) columns.push_back(neighbour);
+  });
+}
+
+// Leaves room for stencils through all the cells around a node.
+int getmatrixsolvernzbound(const gridgeomtype& gridgeom, const bdrygeomtype& bdrygeom)
+{
+  int nz = bdrygeom.b + gridgeom.m;
+  for (int i = 1; i <= gridgeom.n; ++i) {
+    const int cells = gridgeometry::getnumcellsaroundnode(gridgeom, i);
+    nz += (cells - 2) * cells;
   }
-  ia(gridgeom.mi + 1) = int(end - ja.begin()) + 1;
-  matrices::zeromatrix(coeff);
+  return nz;
+}
+
+void computematrixsolverconnectivity(dmatrix& coeff, const facegradtype& facegrad,
+                                     const gridgeomtype& gridgeom)
+{
+  buildpattern(coeff, gridgeom.m, [&](int j, std::vector<int>& columns) {
+    for (int face : gridgeometry::getccwfacesaroundcell(gridgeom, j))
+      for (int cell : matrices::getrowidx(facegrad.gradcoeffn, face)) columns.push_back(cell);
+  });
 }
 
 } // namespace surface::solverengine

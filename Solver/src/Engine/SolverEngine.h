@@ -72,10 +72,12 @@ struct solverenginetype {
   bathstatetype cellbathstate; // mi: wet area and volume at cellh
   solverprtgridtype solverprtgrid;
 
-  // One of them is set up: that of the chosen equation set.
+  // One of them is set up: that of the equation set for which the engine was built.
+  int solvertype = solvercontrol::diffusionwave;
   coeffdwdata dwdata;
   std::shared_ptr<coeffsvdata> svdata; // shared, since such a pointer can release a type unknown here
   std::shared_ptr<coeffsvaltdata> svaltdata;
+  coeffdatatype* coeffdata = &dwdata; // that one
 
   // With V the volume of a cell, the equations are V(cellh) + coeff cellhrise = rhs. The Newton matrix is
   // coeff with the wet area added to its diagonal, and the right-hand side what is missing to equality, ft3.
@@ -105,6 +107,7 @@ struct solverenginetype {
   int bestresmaxcell = 0;         // of cellhbestinner
   double bestresmax = 0;
   Array1<std::uint8_t> maskarray; // the cells that a measure counts
+  bool countsdrycells = false;    // the residual also counts cells below their bed that neighbours can supply
 
   // water that outflows took and cells didn't have in the last step, ft3, not positive
   double totvolimbalance = 0;

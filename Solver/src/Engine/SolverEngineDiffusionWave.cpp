@@ -11,16 +11,21 @@ void init(solverenginetype& engine, geom2dtype& geom2d)
   solvercoeffdw::initcoeffdwdata(engine.dwdata, geom2d, engine.cellbathstate);
 }
 
-void preprocess(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype&)
+void preprocess(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
 {
   solvercoeffdw::preprocessdw(engine.dwdata, control);
+  // Losses may ask a dry cell for water that nobody has, and with split tables dry cells need not converge.
+  const auto isloss = [&](int j) { return setup.cellintbdryflow(j) > 0; };
+  engine.countsdrycells = !engine.cellbathstate.bathy->hasbathcellsnp &&
+                          !(setup.hasintbdryflow && anyitem(engine.gridgeom->mi, isloss));
 }
 
 void assemble(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
               bool isfirstouter)
 {
-  if (isfirstouter && control.faceinterpmethod == gridbathymetry::upwind)
-    postprocessfacevel(engine, control, setup);
+  const bool needsvelocities = control.faceinterpmethod == gridbathymetry::upwind ||
+                               control.fricmethod == solvercontrol::nonnewtonianfriction;
+  if (isfirstouter && needsvelocities) postprocessfacevel(engine, control, setup);
   solvercoeffdw::precoeffdw(engine.dwdata, control, setup, engine.facewater, setup.cellinih,
                             engine.cellhguess, engine.cellz, engine.cellbathstate.cellvolstate,
                             engine.facevel, engine.solverprtgrid, engine.q2dpt, !isfirstouter);
@@ -32,17 +37,6 @@ void assemble(solverenginetype& engine, const solvercontroltype& control, hydrau
                                    engine.solverprtgrid);
 }
 
-void addoutflows(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
-{
-  const gridprtgeomtype* prtgrid = solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid);
-  solvercoeffdw::addoutletstorage(engine.dwdata, control, setup,
-                                  prtgrid ? engine.prtcoeffnewton : engine.coeffnewton,
-                                  prtgrid ? engine.prtrhsnewton : engine.rhsnewton, prtgrid);
-}
-
-// Velocities follow from the levels on request.
-void postprocess(solverenginetype&, const solvercontroltype&, const hydraulicsetuptype&) {}
-
 void inivelocities(solverenginetype& engine, const solvercontroltype& control,
                    const hydraulicsetuptype& setup)
 {
@@ -50,17 +44,68 @@ void inivelocities(solverenginetype& engine, const solvercontroltype& control,
                                  engine.facevlr, engine.nodeu, engine.nodev);
 }
 
+void updatefacestate(solverenginetype& engine, const solvercontroltype& control)
+{
+  bathstatetype& state = engine.dwdata.facebathstate;
+  if (control.fricmethod == solvercontrol::manningfriction)
+    gridbathstate::updatefacestate(state, control.faceinterpmethod, engine.cellh, engine.facevel);
+  if (control.fricmethod == solvercontrol::nonnewtonianfriction) {
+    gridbathstate::updatefacestatennwsel(state, control.faceinterpmethod, engine.cellh, engine.facevel);
+    solvercoeffdw::computefacefrictiondwnn(engine.dwdata, engine.facewater, control, engine.facevel, false,
+                                           nullptr);
+  }
+}
+
+void facevel(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
+{
+  solvercoeffdw::postprocessfaceveldw(engine.dwdata, control, setup, engine.facevel, engine.cellhrise);
+}
+
+void facevelmag(solverenginetype& engine)
+{
+  solvercoeffdw::computecoeffdwfacevelmag(engine.dwdata, engine.facevelmag);
+}
+
+void mudshear(solverenginetype& engine, const solvercontroltype& control)
+{
+  solvercoeffdw::computecoeffdwfaceshearnn(engine.dwdata, control.grav, engine.facevelmag, engine.facevel,
+                                           engine.faceshear);
+}
+
+void faceflows(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
+{
+  solvercoeffdw::computecoeffdwfaceflow(engine.dwdata, control, setup, engine.faceflow, engine.cellhrise);
+}
+
+double faceflow(const solverenginetype& engine, const solvercontroltype& control,
+                const hydraulicsetuptype& setup, int face)
+{
+  return solvercoeffdw::computefaceflowwfrc(engine.dwdata, control, setup, engine.cellhrise, face);
+}
+
+void bcflows(const solverenginetype& engine, const solvercontroltype& control,
+             const hydraulicsetuptype& setup, View1<double> cellbcflow)
+{
+  solvercoeffdw::postprocessbcflowdw(engine.dwdata, control, setup, engine.cellhrise, cellbcflow);
+}
+
+constexpr equationresults results{.updatefacestate = updatefacestate,
+                                  .facevel = facevel,
+                                  .facevelmag = facevelmag,
+                                  .mudshear = mudshear,
+                                  .faceflows = faceflows,
+                                  .faceflow = faceflow,
+                                  .bcflows = bcflows};
+
 } // namespace
 
+// All follows from the levels on request, so the iterations leave nothing else to be kept.
 constinit const equationset diffusionwave{.init = init,
                                           .preprocess = preprocess,
                                           .assemble = assemble,
-                                          .addoutflows = addoutflows,
-                                          .postprocess = postprocess,
+                                          .finish = boundoutflows,
                                           .inivelocities = inivelocities,
-                                          .thresholdfraction = &solvercontroltype::thresholdfractiondw,
-                                          .solvesfacevel = false,
-                                          .solvesfaceuv = false,
-                                          .solvesnodeuv = false};
+                                          .results = results,
+                                          .thresholdfraction = &solvercontroltype::thresholdfractiondw};
 
 } // namespace surface::solverengine

@@ -6,35 +6,55 @@
 
 namespace surface {
 
+using enginework = void(solverenginetype& engine, const solvercontroltype& control,
+                        const hydraulicsetuptype& setup);
+
+// What a set computes on request, into the engine's arrays unless it is given another.
+struct equationresults {
+  void (*updatefacestate)(solverenginetype& engine, const solvercontroltype& control);
+  enginework* facevel;
+  void (*facevelmag)(solverenginetype& engine);
+  void (*mudshear)(solverenginetype& engine, const solvercontroltype& control);
+  enginework* faceflows;
+  double (*faceflow)(const solverenginetype& engine, const solvercontroltype& control,
+                     const hydraulicsetuptype& setup, int face);
+  void (*bcflows)(const solverenginetype& engine, const solvercontroltype& control,
+                  const hydraulicsetuptype& setup, View1<double> cellbcflow);
+};
+
 struct equationset {
+  // Builds the set's record, and makes it the engine's coeffdata.
   void (*init)(solverenginetype& engine, geom2dtype& geom2d);
   // At the start of a step.
-  void (*preprocess)(solverenginetype& engine, const solvercontroltype& control,
-                     const hydraulicsetuptype& setup);
+  enginework* preprocess;
   // coeff and rhs of an outer iteration.
   void (*assemble)(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
                    bool isfirstouter);
-  // In each Newton system: outflows that depend on the water in their cells.
-  void (*addoutflows)(solverenginetype& engine, const solvercontroltype& control,
-                      const hydraulicsetuptype& setup);
-  // After an outer iteration, and when the levels of an earlier one have been put back.
+  // For a set that solves for more than the levels: after an outer iteration, when its levels are kept as the
+  // best, and when those have been put back.
   void (*postprocess)(solverenginetype& engine, const solvercontroltype& control,
-                      const hydraulicsetuptype& setup);
-  void (*inivelocities)(solverenginetype& engine, const solvercontroltype& control,
-                        const hydraulicsetuptype& setup);
+                      hydraulicsetuptype& setup) = nullptr;
+  void (*keepbest)(solverenginetype& engine) = nullptr;
+  void (*imposebest)(solverenginetype& engine, hydraulicsetuptype& setup) = nullptr;
+  // At the end of a step, with the cell states of its last levels.
+  enginework* finish;
+  enginework* inivelocities;
+  equationresults results;
   double solvercontroltype::*thresholdfraction; // greatest share of the cells in a partial grid
   // The velocities that the set computes by itself during a step
-  bool solvesfacevel;
-  bool solvesfaceuv;
-  bool solvesnodeuv;
+  bool solvesfacevel = false;
+  bool solvesfaceuv = false;
+  bool solvesnodeuv = false;
 };
 
 namespace solverengine {
 
-extern const equationset diffusionwave;
+extern const equationset diffusionwave, shallowwaterlagrangian, shallowwatereulerian;
 
 // None for 0. A set that doesn't exist ends the process.
 const equationset* getequationset(const solvercontroltype& control);
+// The same, and none when the settings have left the set for which the engine was built.
+const equationset* getbuiltequationset(const solverenginetype& engine, const solvercontroltype& control);
 
 } // namespace solverengine
 } // namespace surface

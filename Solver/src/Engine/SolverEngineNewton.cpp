@@ -17,10 +17,24 @@ constexpr double highestlevel = 1.0e6; // ft; nothing on earth is higher
 constexpr double rounding = 1.0e-12;   // ft; a smaller residual is an error of rounding
 constexpr std::string_view ch_date_time_2d; // the engine knows no date
 
+// Momentum can drain a cell far below the level of its tangent, where that would leave it a negative area.
+void lowertangents(solverenginetype& engine)
+{
+  bathstatetype& state = engine.cellbathstate;
+  foreachitem(engine.gridgeom->mi, [&](int j) {
+    if (state.cellareanstate(j) > 0 &&
+        (engine.cellh(j) < engine.cellz(j) || state.cellareastate(j) <= state.cellareanstate(j)))
+      gridbathymetry::updatecellwseln(*state.bathy, engine.cellh, state.cellhnstate, state.cellareanstate,
+                                      state.cellvolnstate, j);
+  });
+}
+
 void updatecellstate(solverenginetype& engine, bool startvdloopiter)
 {
   if (startvdloopiter) gridbathstate::updatecellnstate(engine.cellbathstate, engine.cellh);
   updatesolvercellstate(engine);
+  if (engine.cellbathstate.bathy->hasbathcellsnp && engine.solvertype != solvercontrol::diffusionwave)
+    lowertangents(engine);
 }
 
 // The area with which a cell takes up water when its level changes. Below its bed it holds none, and an area
@@ -139,18 +153,21 @@ void computeinnerresidualdynamic(solverenginetype& engine, solverconvergencetype
                                  const solvercontroltype& control)
 {
   const solvedcells cells(engine);
+  const View1<double> lack =
+      solverpartialgrid::hasprtgrid(engine.solverprtgrid) ? engine.prtrhsnewton : engine.rhsnewton;
   foreachitem(cells.mi, [&](int i) {
     const int j = cells(i);
     const double least = leastwetshare * engine.gridgeom->cellbatha(j);
-    engine.cellresinner(i) = engine.rhsnewton(j) / atleast(engine.cellbathstate.cellareastate(j), least);
+    engine.cellresinner(i) = lack(i) / atleast(engine.cellbathstate.cellareastate(j), least);
     // Most cells are linear and solved after one iteration. The direct solver passes over zeros.
-    if (std::abs(engine.cellresinner(i)) < rounding) engine.cellresinner(i) = engine.rhsnewton(j) = 0;
-    engine.maskarray(i) = !(engine.cellh(j) <= engine.cellz(j));
+    if (std::abs(engine.cellresinner(i)) < rounding) engine.cellresinner(i) = lack(i) = 0;
+    engine.maskarray(i) = !(engine.cellh(j) <= engine.cellz(j)) ||
+                          (engine.countsdrycells && matrices::getdiagentry(engine.coeff, j) > 0);
   });
   const View1<const double> residuals = engine.cellresinner.view().part(1, cells.mi);
-  const View1<const std::uint8_t> wet = engine.maskarray.view().part(1, cells.mi);
-  solverconvergence::computeinnerresidualmax(conv, residuals, wet, cells.cellfromprtcell);
-  if (control.tolinnerresrms > 0) solverconvergence::computeinnerresidualrms(conv, residuals, wet);
+  const View1<const std::uint8_t> counts = engine.maskarray.view().part(1, cells.mi);
+  solverconvergence::computeinnerresidualmax(conv, residuals, counts, cells.cellfromprtcell);
+  if (control.tolinnerresrms > 0) solverconvergence::computeinnerresidualrms(conv, residuals, counts);
 }
 
 void computeinnersolutiondynamic(solverenginetype& engine, const solvercontroltype& control,

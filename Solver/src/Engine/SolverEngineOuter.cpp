@@ -63,7 +63,7 @@ void updatebestoutersolution(solverenginetype& engine, const solverconvergencety
 }
 
 void imposebestoutersolution(solverenginetype& engine, const solvercontroltype& control,
-                             const hydraulicsetuptype& setup, solverconvergencetype& conv)
+                             hydraulicsetuptype& setup, solverconvergencetype& conv)
 {
   solverconvergencetype& best = engine.bestconv;
   best.bestsolused = true;
@@ -73,7 +73,7 @@ void imposebestoutersolution(solverenginetype& engine, const solvercontroltype& 
   best.iterinner = conv.iterinner;
   solverconvergence::copysolverconvergence(best, conv);
   imposelevels(engine, engine.cellhbestouter, solvedcells(*engine.gridgeom));
-  getequationset(control)->postprocess(engine, control, setup);
+  if (const auto imposebest = getequationset(control)->imposebest) imposebest(engine, setup);
 }
 
 void post1solveinner(solverenginetype& engine, const solvercontroltype& control, solverconvergencetype& conv,
@@ -90,11 +90,14 @@ void post1solveinner(solverenginetype& engine, const solvercontroltype& control,
   --conv.iterouter;
 }
 
-void post2solveinner(solverenginetype& engine, const solvercontroltype& control,
-                     const hydraulicsetuptype& setup, solverconvergencetype& conv, bool updatebestouter)
+void post2solveinner(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
+                     solverconvergencetype& conv, bool updatebestouter)
 {
-  if (updatebestouter) updatebestoutersolution(engine, conv);
-  getequationset(control)->postprocess(engine, control, setup);
+  const equationset& equations = *getequationset(control);
+  if (equations.postprocess) equations.postprocess(engine, control, setup);
+  if (!updatebestouter) return;
+  updatebestoutersolution(engine, conv);
+  if (equations.keepbest) equations.keepbest(engine);
 }
 
 void computeoutercorrectiondynamic(solverenginetype& engine, const solvercontroltype& control,
@@ -121,8 +124,8 @@ void computeoutercorrectiondynamic(solverenginetype& engine, const solvercontrol
   solverconvergence::computeoutercorrectionmaxtrimmed(conv, engine.cellh, engine.cellhguess, engine.cellz);
 }
 
-void postsolveouter(solverenginetype& engine, const solvercontroltype& control,
-                    const hydraulicsetuptype& setup, solverconvergencetype& conv, bool imposebestouter)
+void postsolveouter(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
+                    solverconvergencetype& conv, bool imposebestouter)
 {
   if (imposebestouter) imposebestoutersolution(engine, control, setup, conv);
   if (testsolveouterdiv(control, conv)) conv.maxiterdiverge = true;
@@ -130,6 +133,7 @@ void postsolveouter(solverenginetype& engine, const solvercontroltype& control,
   foreachitem(engine.cellh.size(),
               [&](int j) { engine.cellh(j) = atleast(engine.cellh(j), engine.cellz(j)); });
   updatecellstates(engine);
+  getequationset(control)->finish(engine, control, setup);
   clearresults(engine, control);
 }
 

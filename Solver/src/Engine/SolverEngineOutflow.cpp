@@ -82,4 +82,19 @@ double computesolvercellinflow(const solverenginetype& engine, const solvercontr
   return inflow;
 }
 
+void addoutflows(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
+{
+  const gridprtgeomtype* prtgrid = solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid);
+  solvercoeff::addoutletstorage(*engine.coeffdata, control, setup,
+                                prtgrid ? engine.prtcoeffnewton : engine.coeffnewton,
+                                prtgrid ? engine.prtrhsnewton : engine.rhsnewton, prtgrid);
+}
+
+void boundoutflows(solverenginetype& engine, const solvercontroltype& control,
+                   const hydraulicsetuptype& setup)
+{
+  solvercoeff::boundoutletrates(*engine.coeffdata, control, setup, engine.coeff, engine.isupper, engine.rhs,
+                                engine.cellhrise, solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid));
+}
+
 } // namespace surface::solverengine

@@ -1,21 +1,15 @@
 #include "Solver/src/Engine/SolverEngineResults.h"
 
 #include "Common/src/Sums.h"
-#include "Solver/src/Engine/SolverEngine.h"
+#include "Solver/src/Engine/SolverEngineEquations.h"
+#include "Solver/src/Engine/SolverEngineStep.h"
+#include "Solver/src/Equations/SolverCoeffSv.h"
+#include "Solver/src/Equations/SolverCoeffSvAlt.h"
 #include "Solver/src/Operators/GridGradient.h"
 
 #include <cmath>
 
 namespace surface::solverengine {
-
-namespace {
-
-bool isdiffusionwave(const solvercontroltype& control)
-{
-  return control.solvertype == solvercontrol::diffusionwave;
-}
-
-} // namespace
 
 void postprocessvelocities(solverenginetype& engine, const solvercontroltype& control,
                            const hydraulicsetuptype& setup)
@@ -26,41 +20,42 @@ void postprocessvelocities(solverenginetype& engine, const solvercontroltype& co
 void postprocessfacevel(solverenginetype& engine, const solvercontroltype& control,
                         const hydraulicsetuptype& setup)
 {
-  if (engine.uptodatefacevel || !isdiffusionwave(control)) return;
-  solvercoeffdw::postprocessfaceveldw(engine.dwdata, control, setup, engine.facevel, engine.cellhrise);
+  const equationset* equations = getbuiltequationset(engine, control);
+  if (engine.uptodatefacevel || !equations) return;
+  equations->results.facevel(engine, control, setup);
   engine.uptodatefacevel = true;
 }
 
 void postprocessfacevelmag(solverenginetype& engine, const solvercontroltype& control)
 {
-  if (engine.uptodatefacevelmag || !isdiffusionwave(control)) return;
-  solvercoeffdw::computecoeffdwfacevelmag(engine.dwdata, engine.facevelmag);
+  const equationset* equations = getbuiltequationset(engine, control);
+  if (engine.uptodatefacevelmag || !equations) return;
+  equations->results.facevelmag(engine);
   engine.uptodatefacevelmag = true;
 }
 
 void postprocessfaceuv(solverenginetype& engine, const solvercontroltype& control,
                        const hydraulicsetuptype& setup)
 {
-  if (engine.uptodatefaceuv || !isdiffusionwave(control)) return;
+  if (engine.uptodatefaceuv || !getbuiltequationset(engine, control)) return;
   postprocessfacevel(engine, control, setup);
-  solvercoeffdw::postprocessfaceuvdw(engine.dwdata, engine.facevel, engine.faceulr, engine.facevlr);
+  solvercoeff::computefaceuv(*engine.coeffdata, engine.facevel, engine.faceulr, engine.facevlr);
   engine.uptodatefaceuv = true;
 }
 
 void postprocessnodeuv(solverenginetype& engine, const solvercontroltype& control,
                        const hydraulicsetuptype& setup)
 {
-  if (engine.uptodatenodeuv || !isdiffusionwave(control)) return;
+  if (engine.uptodatenodeuv || !getbuiltequationset(engine, control)) return;
   postprocessfaceuv(engine, control, setup);
-  solvercoeffdw::postprocessnodeuvdw(engine.dwdata, engine.faceulr, engine.facevlr, engine.nodeu,
-                                     engine.nodev);
+  solvercoeff::computenodeuv(*engine.coeffdata, engine.faceulr, engine.facevlr, engine.nodeu, engine.nodev);
   engine.uptodatenodeuv = true;
 }
 
 void postprocesscellvelocity(solverenginetype& engine, const solvercontroltype& control,
                              const hydraulicsetuptype& setup)
 {
-  if (engine.uptodatecellvel || !isdiffusionwave(control)) return;
+  if (engine.uptodatecellvel || !getbuiltequationset(engine, control)) return;
   postprocessfacevel(engine, control, setup);
   if (engine.cellinterp.coeffx.n == 0)
     cellinterp::initcellinterp2d(engine.cellinterp, *engine.gridgeom, false);
@@ -127,23 +122,23 @@ void postprocessfacedepth(solverenginetype& engine, const solvercontroltype& con
 void postprocessfaceshear(solverenginetype& engine, const solvercontroltype& control,
                           const hydraulicsetuptype& setup)
 {
-  if (engine.uptodatefaceshear || !isdiffusionwave(control)) return;
+  const equationset* equations = getbuiltequationset(engine, control);
+  if (engine.uptodatefaceshear || !equations) return;
   postprocessfacevel(engine, control, setup);
   postprocessfacevelmag(engine, control);
   if (control.fricmethod == solvercontrol::manningfriction)
-    solvercoeffdw::computecoeffdwfaceshear(engine.dwdata, control.grav, engine.facevelmag, engine.facevel,
-                                           engine.facewater.density, engine.faceshear);
-  if (control.fricmethod == solvercontrol::nonnewtonianfriction)
-    solvercoeffdw::computecoeffdwfaceshearnn(engine.dwdata, control.grav, engine.facevelmag, engine.facevel,
-                                             engine.faceshear);
+    solvercoeff::computefaceshear(*engine.coeffdata, control.grav, engine.facevelmag, engine.facevel,
+                                  engine.facewater.density, engine.faceshear);
+  if (control.fricmethod == solvercontrol::nonnewtonianfriction) equations->results.mudshear(engine, control);
   engine.uptodatefaceshear = true;
 }
 
 void postprocessfaceflow(solverenginetype& engine, const solvercontroltype& control,
                          const hydraulicsetuptype& setup)
 {
-  if (engine.uptodatefaceflow || !isdiffusionwave(control)) return;
-  solvercoeffdw::computecoeffdwfaceflow(engine.dwdata, control, setup, engine.faceflow, engine.cellhrise);
+  const equationset* equations = getbuiltequationset(engine, control);
+  if (engine.uptodatefaceflow || !equations) return;
+  equations->results.faceflows(engine, control, setup);
   engine.uptodatefaceflow = true;
 }
 
@@ -158,18 +153,30 @@ void postprocesscellvelgrad(solverenginetype& engine, const solvercontroltype& c
   engine.uptodatecellvelgrad = true;
 }
 
+void postprocessforsediment(solverenginetype& engine, const solvercontroltype& control,
+                            const hydraulicsetuptype& setup)
+{
+  postprocessfacedepth(engine, control);
+  postprocessfacevel(engine, control, setup);
+  postprocesscellareawet(engine);
+  postprocesscelldepth(engine);
+  postprocesscellvelocity(engine, control, setup);
+  postprocessfaceflow(engine, control, setup);
+  postprocesscellhydrad(engine, control);
+}
+
 double computefaceflowface(const solverenginetype& engine, const solvercontroltype& control,
                            const hydraulicsetuptype& setup, int face)
 {
-  if (!isdiffusionwave(control)) return 0;
-  return solvercoeffdw::computefaceflowwfrc(engine.dwdata, control, setup, engine.cellhrise, face);
+  const equationset* equations = getbuiltequationset(engine, control);
+  return equations ? equations->results.faceflow(engine, control, setup, face) : 0;
 }
 
 void postprocessbcflow(const solverenginetype& engine, const solvercontroltype& control,
                        const hydraulicsetuptype& setup, View1<double> cellbcflow)
 {
-  if (isdiffusionwave(control))
-    solvercoeffdw::postprocessbcflowdw(engine.dwdata, control, setup, engine.cellhrise, cellbcflow);
+  if (const equationset* equations = getbuiltequationset(engine, control))
+    equations->results.bcflows(engine, control, setup, cellbcflow);
 }
 
 void postprocessbcvol(const solverenginetype& engine, const solvercontroltype& control,
@@ -181,8 +188,7 @@ void postprocessbcvol(const solverenginetype& engine, const solvercontroltype& c
 
 double getcellvolume(const solverenginetype& engine, int j)
 {
-  const bathstatetype& state = engine.cellbathstate;
-  return state.bathy->hasbathcellsnp ? state.cellvolstate(j) - state.cellvolnstate(j) : state.cellvolstate(j);
+  return gridbathstate::cellvolume(engine.cellbathstate, j);
 }
 
 double getvolume(solverenginetype& engine)
@@ -197,14 +203,21 @@ double getsolverpercentactivecells(const solverenginetype& engine)
   return prtgrid ? 100.0 * prtgrid->prtmi / engine.gridgeom->mi : 100;
 }
 
-bathstatetype* getsolverfacebathstate(solverenginetype& engine, const solvercontroltype& control)
+bathstatetype* getsolverfacebathstate(const solverenginetype& engine, const solvercontroltype& control)
 {
-  return isdiffusionwave(control) ? &engine.dwdata.facebathstate : nullptr;
+  return getbuiltequationset(engine, control) ? &engine.coeffdata->facebathstate : nullptr;
 }
 
-coeffdatanntype* getsolvercoeffdatann(solverenginetype& engine, const solvercontroltype& control)
+coeffdatanntype* getsolvercoeffdatann(const solverenginetype& engine, const solvercontroltype& control)
 {
-  return isdiffusionwave(control) ? &engine.dwdata.coeffdatann : nullptr;
+  return getbuiltequationset(engine, control) ? &engine.coeffdata->coeffdatann : nullptr;
+}
+
+View1<const double> getsolverfaceeddyvis(const solverenginetype& engine)
+{
+  if (engine.svdata) return engine.svdata->turb.faceeddyvis;
+  if (engine.svaltdata) return engine.svaltdata->turb.faceeddyvis;
+  return {};
 }
 
 void updatesolverbathstate(solverenginetype& engine, const solvercontroltype& control,
@@ -216,17 +229,14 @@ void updatesolverbathstate(solverenginetype& engine, const solvercontroltype& co
 
 void updatesolvercellstate(solverenginetype& engine)
 {
-  if (engine.uptodatecellbath) return;
-  gridbathstate::updatecellstate(engine.cellbathstate, engine.cellh);
-  engine.uptodatecellbath = true;
+  if (!engine.uptodatecellbath) updatecellstates(engine);
 }
 
 void updatesolverfacestate(solverenginetype& engine, const solvercontroltype& control,
                            const hydraulicsetuptype&)
 {
-  if (isdiffusionwave(control) && control.fricmethod == solvercontrol::manningfriction)
-    gridbathstate::updatefacestate(engine.dwdata.facebathstate, control.faceinterpmethod, engine.cellh,
-                                   engine.facevel);
+  if (const equationset* equations = getbuiltequationset(engine, control))
+    equations->results.updatefacestate(engine, control);
 }
 
 } // namespace surface::solverengine

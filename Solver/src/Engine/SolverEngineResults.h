@@ -36,6 +36,9 @@ void postprocessfaceflow(solverenginetype& engine, const solvercontroltype& cont
                          const hydraulicsetuptype& setup);
 void postprocesscellvelgrad(solverenginetype& engine, const solvercontroltype& control,
                             const hydraulicsetuptype& setup);
+// All that a sediment step reads of the flow.
+void postprocessforsediment(solverenginetype& engine, const solvercontroltype& control,
+                            const hydraulicsetuptype& setup);
 
 // Computed at every call: the flow through one face, ft3/s, and what went out through each boundary cell,
 // ft3/s and ft3.
@@ -52,8 +55,10 @@ double getcellvolume(const solverenginetype& engine, int j);
 // Share of the internal cells in the current partial grid.
 double getsolverpercentactivecells(const solverenginetype& engine);
 // Of the equation set in use; none without one.
-bathstatetype* getsolverfacebathstate(solverenginetype& engine, const solvercontroltype& control);
-coeffdatanntype* getsolvercoeffdatann(solverenginetype& engine, const solvercontroltype& control);
+bathstatetype* getsolverfacebathstate(const solverenginetype& engine, const solvercontroltype& control);
+coeffdatanntype* getsolvercoeffdatann(const solverenginetype& engine, const solvercontroltype& control);
+// Eddy viscosity of the faces, ft2/s: 0 without mixing, and empty where the equations know no turbulence.
+View1<const double> getsolverfaceeddyvis(const solverenginetype& engine);
 
 // Bring the hydraulic states to the present water levels.
 void updatesolverbathstate(solverenginetype& engine, const solvercontroltype& control,

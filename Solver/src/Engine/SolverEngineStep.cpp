@@ -1,5 +1,7 @@
 #include "Solver/src/Engine/SolverEngineStep.h"
 
+#include "Common/src/Log.h"
+#include "Common/src/Process.h"
 #include "Solver/src/Engine/SolverEngineEquations.h"
 #include "Solver/src/Engine/SolverEngineResults.h"
 
@@ -15,6 +17,23 @@ void computeinivolumes(solverenginetype& engine)
   for (int j = 1; j <= engine.cellinivol.size(); ++j) engine.cellinivol(j) -= state.cellvolnstate(j);
 }
 
+// The diffusion wave may end on its second solve with the same tangents, since its next outer iteration
+// goes on with the same rows. Shallow water has other rows then, and each of its inner loops must close the
+// balance.
+bool solvestwicepertangent(const solverenginetype& engine)
+{
+  return engine.cellbathstate.bathy->hasbathcellsnp && engine.solvertype == solvercontrol::diffusionwave;
+}
+
+// Where no velocity was given, the water is at rest.
+void initvelocities(solverenginetype& engine, hydraulicsetuptype& setup)
+{
+  foreachitem(setup.faceinivel.size(), [&](int k) {
+    if (setup.faceinivel(k) == largestnumber) setup.faceinivel(k) = 0;
+    engine.facevel(k) = setup.faceinivel(k);
+  });
+}
+
 // The step begins at the levels where the last one ended (inittype 2), or at those of the set-up.
 void initlevels(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
                 bool solvesfacevel)
@@ -27,7 +46,7 @@ void initlevels(solverenginetype& engine, const solvercontroltype& control, hydr
     if (solvesfacevel) copyarray(engine.facevel, setup.faceinivel);
   } else {
     copyarray(setup.cellinih, engine.cellh);
-    if (solvesfacevel) copyarray(setup.faceinivel, engine.facevel);
+    if (solvesfacevel) initvelocities(engine, setup);
     engine.uptodatecellbath = false;
   }
   if (!engine.uptodatecellbath) updatecellstates(engine);
@@ -39,6 +58,11 @@ void presolvetimestep(solverenginetype& engine, solvercontroltype& control, hydr
 {
   const equationset* equations = getequationset(control);
   if (!equations) return;
+  if (engine.solvertype != control.solvertype) {
+    printline("ERROR: SolverEngine: The equation set has changed, and the region must be initialised again: ",
+              "region: ", engine.name.trim());
+    stopprocess();
+  }
   solverpartialgrid::resetprtgrid(engine.solverprtgrid);
   watermodule::updatewater(engine.cellwater);
   watermodule::updatewater(engine.facewater);
@@ -147,24 +171,25 @@ bool continuesolveinner(const solverenginetype& engine, const solvercontroltype&
                         const solverconvergencetype& conv)
 {
   return (!testsolveinner(control, conv) && conv.iterinner < control.maxiter) ||
-         (conv.iterinnerinner < 2 && engine.cellbathstate.bathy->hasbathcellsnp);
+         (conv.iterinnerinner < 2 && solvestwicepertangent(engine));
 }
 
-// The first inner iteration always solves. With falling cell tables, so does the second after each tangent,
-// and only a residual that still passes with new tangents ends the loop.
+// The first inner iteration always solves. With falling cell tables, a residual that passes is tested again
+// with new tangents.
 bool shouldsolvematrix(solverenginetype& engine, const solvercontroltype& control,
                        const hydraulicsetuptype& setup, solverconvergencetype& conv)
 {
   const auto passes = [&](bool firstinneriter, bool startvdloopiter) {
     computecoeffnewtondynamic(engine, firstinneriter, startvdloopiter);
-    getequationset(control)->addoutflows(engine, control, setup);
+    addoutflows(engine, control, setup);
     computeinnerresidualdynamic(engine, conv, control);
     return testsolveinner(control, conv);
   };
 
   const bool isfirst = conv.iterinner == 0;
   const bool hastangents = engine.cellbathstate.bathy->hasbathcellsnp;
-  if (!passes(isfirst, isfirst) || isfirst || (conv.iterinnerinner == 1 && hastangents)) return true;
+  if (!passes(isfirst, isfirst) || isfirst || (conv.iterinnerinner == 1 && solvestwicepertangent(engine)))
+    return true;
   if (!hastangents || passes(false, true)) return false;
   conv.iterinnerinner = 0;
   return true;

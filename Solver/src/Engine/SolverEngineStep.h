@@ -1,7 +1,7 @@
 // The steps within a time step. Where a partial grid is in use, they work on its cells alone.
 #pragma once
 
-#include "Common/src/Loops.h"
+#include "Common/src/WholeArrays.h"
 #include "Solver/src/Engine/SolverEngine.h"
 
 namespace surface::solverengine {
@@ -24,12 +24,6 @@ struct solvedcells {
   }
   int operator()(int i) const { return cellfromprtcell.empty() ? i : cellfromprtcell(i); }
 };
-
-// Copies into the present memory of the target.
-inline void copyarray(View1<const double> from, View1<double> to)
-{
-  foreachitem(from.size(), [&](int i) { to(i) = from(i); });
-}
 
 // Volume and wet area of all cells at the present levels, in both parts of split tables.
 void updatecellstates(solverenginetype& engine);
@@ -72,12 +66,12 @@ void computeinnersolutiondynamic(solverenginetype& engine, const solvercontrolty
 // Measures how far the levels moved in the outer iteration.
 void post1solveinner(solverenginetype& engine, const solvercontroltype& control, solverconvergencetype& conv,
                      bool imposebestinner);
-void post2solveinner(solverenginetype& engine, const solvercontroltype& control,
-                     const hydraulicsetuptype& setup, solverconvergencetype& conv, bool updatebestouter);
+void post2solveinner(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
+                     solverconvergencetype& conv, bool updatebestouter);
 void computeoutercorrectiondynamic(solverenginetype& engine, const solvercontroltype& control,
                                    solverconvergencetype& conv);
-void postsolveouter(solverenginetype& engine, const solvercontroltype& control,
-                    const hydraulicsetuptype& setup, solverconvergencetype& conv, bool imposebestouter);
+void postsolveouter(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
+                    solverconvergencetype& conv, bool imposebestouter);
 
 void updatebestinnersolution(solverenginetype& engine, const solverconvergencetype& conv);
 // Before a solve that begins with a greater residual.
@@ -85,7 +79,7 @@ void keepbestinnersolution(solverenginetype& engine);
 void imposebestinnersolution(solverenginetype& engine, solverconvergencetype& conv);
 void updatebestoutersolution(solverenginetype& engine, const solverconvergencetype& conv);
 void imposebestoutersolution(solverenginetype& engine, const solvercontroltype& control,
-                             const hydraulicsetuptype& setup, solverconvergencetype& conv);
+                             hydraulicsetuptype& setup, solverconvergencetype& conv);
 
 void computecellvolimbalance(solverenginetype& engine, const hydraulicsetuptype& setup);
 // Copies the cells that the present solve works on.
@@ -116,12 +110,22 @@ double computesolverextmaxoutflowcell(const solverenginetype& engine, const solv
 double computesolvercellinflow(const solverenginetype& engine, const solvercontroltype& control,
                                const hydraulicsetuptype& setup, int j);
 
+// Outlets whose flow follows the water in their cells: in each Newton system, and before their flows are
+// told.
+void addoutflows(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup);
+void boundoutflows(solverenginetype& engine, const solvercontroltype& control,
+                   const hydraulicsetuptype& setup);
+
 // --- Structure of the matrices
 
 int getmatrixsolvernzboundnoghost(const gridgeomtype& gridgeom, const bdrygeomtype& bdrygeom, bool isupper);
 // One row for each internal cell, with itself and its internal neighbours; only those after it when isupper.
 void computematrixsolverconnectivitynoghost(dmatrix& coeff, const gridgeomtype& gridgeom,
                                             const bdrygeomtype& bdrygeom, bool isupper);
+// One whole row for each cell, boundary cells too, with the cells in the normal gradients of its faces.
+int getmatrixsolvernzbound(const gridgeomtype& gridgeom, const bdrygeomtype& bdrygeom);
+void computematrixsolverconnectivity(dmatrix& coeff, const facegradtype& facegrad,
+                                     const gridgeomtype& gridgeom);
 
 // The system of a new partial grid.
 void initprtsolverenginedynamic(solverenginetype& engine, const solvercontroltype& control);

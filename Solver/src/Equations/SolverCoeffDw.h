@@ -2,52 +2,20 @@
 // gravity.
 #pragma once
 
-#include "LinearAlgebra/src/Matrices/Matrices.h"
-#include "Solver/src/Equations/SolverCoeffNn.h"
-#include "Solver/src/Operators/FaceGradient.h"
-#include "Solver/src/Operators/FaceInterp.h"
-#include "Solver/src/Setup/Geometry2d.h"
-#include "Solver/src/Setup/HydraulicSetup.h"
-#include "Solver/src/Setup/RatingCurveState.h"
-#include "Solver/src/Setup/SolverControl.h"
-#include "Solver/src/Setup/Water.h"
-#include "Solver/src/Terrain/GridBathState.h"
-
-#include <cstdint>
+#include "Solver/src/Equations/SolverCoeffBoundaries.h"
 
 namespace surface {
 
-struct gridprtgeomtype;
-struct solverprtgridtype;
-
 // The terms of a time step, from the levels at its start. Flows and slopes count from a face's left cell to
-// its right cell. The sub-records point at each other, so the record never moves.
-struct coeffdwdata {
+// its right cell.
+struct coeffdwdata : coeffdatatype {
   Array1<double> cellhinterm; // rhs of the rows before their boundaries, ft3
   Array1<double> facegradhn;  // slope of the water surface along the normal
   Array1<double> facegradht;  // and along the face
   Array1<double> facegterm;   // G = -1 / sqrt(slope): conveyance x G x normal slope is the flow; 0 where dry
   Array1<double> facevelt;    // tangential velocity, for the friction of mud and debris
   Array1<double> facecoeff;   // dt x conveyance x G / distance: what a difference of levels moves, ft2
-  coeffdatanntype coeffdatann;
-  faceinterptype velfaceinterp;
-  bathstatetype facebathstate;
-  ratcstatetype rcstate;
-  facegradtype facegrad;
-  // Flow of an outlet for each ft3 in the cell inside, 1/s, by boundary cell; 0 where it doesn't depend on
-  // that.
-  Array1<double> outletrate;
   bool uptodatecoeff = false; // the matrix holds the present face terms
-
-  // The region's geometry
-  const gridgeomtype* gridgeom = nullptr;
-  View1<const int> bdrycellfromface;
-  View1<const int> facefrombdrycell;
-  View1<const std::uint8_t> isnodebdry;
-
-  coeffdwdata() = default;
-  coeffdwdata(const coeffdwdata&) = delete;
-  coeffdwdata& operator=(const coeffdwdata&) = delete;
 };
 
 namespace solvercoeffdw {
@@ -76,6 +44,10 @@ void computefacegtermall(coeffdwdata& coeffdata, const solvercontroltype& contro
                          const hydraulicsetuptype& setup, View1<const double> cellinih, bool useprt,
                          const gridprtgeomtype* prtgrid);
 double computefacegtermone(const coeffdwdata& coeffdata, int k);
+// The conveyances of mud and debris at these velocities, in place of Manning's.
+void computefacefrictiondwnn(coeffdwdata& coeffdata, const watertype& facewater,
+                             const solvercontroltype& control, View1<const double> facevel, bool useprt,
+                             const gridprtgeomtype* prtgrid);
 void overridefacegterm65all(coeffdwdata& coeffdata, const hydraulicsetuptype& setup);
 
 // The system of an outer iteration: V(h) + coeff (h - cellinih) = rhs for every internal cell, in ft3. Levels
@@ -85,14 +57,7 @@ void computecoeffrhsdw(coeffdwdata& coeffdata, dmatrix& coeff, View1<double> rhs
                        const hydraulicsetuptype& setup, const solverprtgridtype& solverprtgrid);
 // Takes the flows of the boundaries from rhs. A stage is not among them: its boundary cell is a neighbour
 // like any other, whose level is known.
-void computecoeffrhsdwbdry(const coeffdwdata& coeffdata, View1<double> rhs, const solvercontroltype& control,
-                           const hydraulicsetuptype& setup, bool useprt, const gridprtgeomtype* prtgrid);
-
-// In each Newton system, of the partial grid if there is one: an outlet whose flow follows the water in its
-// cell works like further storage there.
-void addoutletstorage(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                      const hydraulicsetuptype& setup, dmatrix& coeffnewton, View1<double> rhsnewton,
-                      const gridprtgeomtype* prtgrid);
+inline constexpr auto& computecoeffrhsdwbdry = solvercoeff::subtractgivenflows;
 
 // Flow through the faces, ft3/s, weighted between the start of the step and its end. cellhrise is what the
 // level of every internal cell rose over the step, also below its bed: so the flows account for every change
@@ -113,15 +78,12 @@ void postprocessbcflowdw(const coeffdwdata& coeffdata, const solvercontroltype& 
 // The same of boundary cell j, at place cnt in the list of its kind.
 double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int cnt, const coeffdwdata& coeffdata,
                                 const solvercontroltype& control, View1<const double> cellhrise);
-double postprocessbcflowdwcellflow(const hydraulicsetuptype& setup, int j, int cnt);
-double postprocessbcflowdwcellratc(const hydraulicsetuptype& setup, int j, int cnt);
-double postprocessbcflowdwcellgrad(const hydraulicsetuptype& setup, int j, int cnt,
-                                   const coeffdwdata& coeffdata);
-double postprocessbcflowdwcellfgrad(const hydraulicsetuptype& setup, int j, int cnt,
-                                    const coeffdwdata& coeffdata);
-double postprocessbcflowdwcelligrad(const hydraulicsetuptype& setup, int j, int cnt,
-                                    const coeffdwdata& coeffdata);
-double postprocessbcflowdwcellflowvel(const hydraulicsetuptype& setup, int j, int cnt);
+inline constexpr auto& postprocessbcflowdwcellflow = solvercoeff::askedflow;
+inline constexpr auto& postprocessbcflowdwcellratc = solvercoeff::ratingcurveflow;
+inline constexpr auto& postprocessbcflowdwcellgrad = solvercoeff::gradientflow;
+inline constexpr auto& postprocessbcflowdwcellfgrad = solvercoeff::normaldepthflow;
+inline constexpr auto& postprocessbcflowdwcelligrad = solvercoeff::igradientflow;
+inline constexpr auto& postprocessbcflowdwcellflowvel = solvercoeff::flowwithvelocity;
 double postprocessbcflowdwintcellflow(const hydraulicsetuptype& setup, int cnt);
 double postprocessbcflowdwintcellflowdrop(const hydraulicsetuptype& setup, int cnt);
 
@@ -132,34 +94,32 @@ void postprocessfaceveldw(const coeffdwdata& coeffdata, const solvercontroltype&
                           View1<const double> cellhrise);
 void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& control,
                       const hydraulicsetuptype& setup, View1<double> facevel, View1<const double> cellhrise);
-void postprocessfaceuvdw(const coeffdwdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
-                         View2<double> facevlr);
-void computefaceuvdw(const coeffdwdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
-                     View2<double> facevlr);
-void postprocessnodeuvdw(const coeffdwdata& coeffdata, View2<const double> faceulr,
-                         View2<const double> facevlr, View2<double> nodeu, View2<double> nodev);
-void computenodeuvdw(const coeffdwdata& coeffdata, View2<const double> faceulr, View2<const double> facevlr,
-                     View2<double> nodeu, View2<double> nodev);
+inline void computefaceuvdw(const coeffdwdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
+                            View2<double> facevlr)
+{
+  solvercoeff::computefaceuv(coeffdata, facevel, faceulr, facevlr);
+}
+inline void computenodeuvdw(const coeffdwdata& coeffdata, View2<const double> faceulr,
+                            View2<const double> facevlr, View2<double> nodeu, View2<double> nodev)
+{
+  solvercoeff::computenodeuv(coeffdata, faceulr, facevlr, nodeu, nodev);
+}
+inline constexpr auto& postprocessfaceuvdw = computefaceuvdw;
+inline constexpr auto& postprocessnodeuvdw = computenodeuvdw;
 
 // Speed of the uniform flow at the slope of the step's start, and bed shear stress, lb/ft2.
 void computecoeffdwfacevelmag(const coeffdwdata& coeffdata, View1<double> facevelmag);
 double computecoeffdwfacevelmagface(View1<const double> facehydrad, View1<const double> faceconvbyareastate,
                                     View1<const double> facegterm, View1<double> facevelmag, int k);
-void computecoeffdwfaceshear(const coeffdwdata& coeffdata, double grav, View1<const double> facevelmag,
-                             View1<const double> facevel, View1<const double> waterdensity,
-                             View1<double> faceshear);
-double computecoeffdwfaceshearface(double grav, double waterdensity, View1<const double> facemanning,
-                                   View1<const double> facehydrad, View1<const double> facevelmag,
-                                   View1<const double> facevel, View1<double> faceshear, int k);
+inline constexpr auto& computecoeffdwfaceshear = solvercoeff::computefaceshear;
+inline constexpr auto& computecoeffdwfaceshearface = solvercoeff::computefaceshearface;
 void computecoeffdwfaceshearnn(const coeffdwdata& coeffdata, double grav, View1<const double> facevelmag,
                                View1<const double> facevel, View1<double> faceshear);
 double computecoeffdwfaceshearnnface(double grav, double fmixdensity, View1<const double> facehydrad,
                                      View1<const double> faceconvbyarea, View1<const double> facevelmag,
                                      View1<const double> facevel, View1<double> faceshear, int k);
 
-// Gravity's part in a face's change of velocity over the step, ft/s.
-void computefacepresgradtermdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                               const hydraulicsetuptype& setup, View1<const double> cellh, View1<float> term);
+inline constexpr auto& computefacepresgradtermdw = solvercoeff::computefacepresgradterm;
 
 } // namespace solvercoeffdw
 } // namespace surface

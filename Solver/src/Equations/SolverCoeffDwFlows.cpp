@@ -1,24 +1,7 @@
 #include "Solver/src/Equations/SolverCoeffDwFaces.h"
 #include "Solver/src/Mesh/FaceLoops.h"
 
-#include <cmath>
-
 namespace surface::solvercoeffdw {
-
-namespace {
-
-// Uniform flow under the slope of the water surface along the outward normal of boundary cell b.
-double uniformflow(const coeffdwdata& coeffdata, int b, double slope)
-{
-  if (const double rate = coeffdata.outletrate(b))
-    return rate * coeffdata.coeffdatann.cellbathstate->cellvolstate(innercell(coeffdata, b));
-  const int k = coeffdata.facefrombdrycell(b);
-  if (!iswet(coeffdata.facebathstate, k) || !(std::abs(slope) > 1.0e-10)) return 0;
-  const double flow = std::sqrt(std::abs(slope)) * coeffdata.facebathstate.faceconveyancestate(k);
-  return slope > 0 ? -flow : flow;
-}
-
-} // namespace
 
 void computecoeffdwfaceflow(const coeffdwdata& coeffdata, const solvercontroltype& control,
                             const hydraulicsetuptype& setup, View1<double> faceflow,
@@ -66,36 +49,6 @@ double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int, con
                                 const solvercontroltype& control, View1<const double> cellhrise)
 {
   return computefaceflowwfrc(coeffdata, control, setup, cellhrise, coeffdata.facefrombdrycell(j));
-}
-// Flows, rating curves and flows with a velocity count as asked for, before the engine's caps: those change
-// from one outer iteration to the next, and know inflows from levels below the bed. updateoutletrates sees to
-// it that no more leaves than there is.
-double postprocessbcflowdwcellflow(const hydraulicsetuptype& setup, int, int cnt)
-{
-  return setup.cellextbdryflowinival(cnt);
-}
-double postprocessbcflowdwcellratc(const hydraulicsetuptype& setup, int, int cnt)
-{
-  return setup.cellextbdryratcinival(cnt);
-}
-double postprocessbcflowdwcellgrad(const hydraulicsetuptype& setup, int j, int cnt,
-                                   const coeffdwdata& coeffdata)
-{
-  return uniformflow(coeffdata, j, setup.cellextbdrygradval(cnt));
-}
-double postprocessbcflowdwcellfgrad(const hydraulicsetuptype& setup, int j, int cnt,
-                                    const coeffdwdata& coeffdata)
-{
-  return uniformflow(coeffdata, j, setup.cellextbdryfgradval(cnt));
-}
-double postprocessbcflowdwcelligrad(const hydraulicsetuptype& setup, int j, int cnt,
-                                    const coeffdwdata& coeffdata)
-{
-  return uniformflow(coeffdata, j, setup.cellextbdryigradval(cnt));
-}
-double postprocessbcflowdwcellflowvel(const hydraulicsetuptype& setup, int, int cnt)
-{
-  return setup.cellextbdryflowvelinival(1, cnt);
 }
 double postprocessbcflowdwintcellflow(const hydraulicsetuptype& setup, int cnt)
 {

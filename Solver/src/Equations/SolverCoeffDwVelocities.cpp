@@ -1,9 +1,7 @@
 #include "Solver/src/Equations/SolverCoeffDwFaces.h"
 #include "Solver/src/Mesh/FaceLoops.h"
-#include "Solver/src/Operators/NodeInterp.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace surface::solvercoeffdw {
 
@@ -12,13 +10,8 @@ void postprocessfaceveldw(const coeffdwdata& coeffdata, const solvercontroltype&
                           View1<const double> cellhrise)
 {
   computefaceveldw(coeffdata, control, setup, facevel, cellhrise);
-  hydraulicsetup::overridehydraulicsfacebcvelfromflowvel(setup, facevel);
-  // A given velocity belongs to the whole of its flow.
-  for (int i = 1; i <= setup.cellextbdryflowvelcellface.columns(); ++i) {
-    const int b = setup.cellextbdryflowvelcellface(1, i);
-    const double flow = setup.cellextbdryflowvelinival(1, i), velocity = setup.cellextbdryflowvelinival(2, i);
-    if (flow > 0) facevel(coeffdata.facefrombdrycell(b)) = velocity * outletflow(coeffdata, b, flow) / flow;
-  }
+  imposegivenvelocities(coeffdata, setup, facevel,
+                        [&](int b, double flow) { return outletflow(coeffdata, b, flow); });
 }
 
 void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& control,
@@ -44,33 +37,6 @@ void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& con
   eachgivenflow(coeffdata, setup, take);
 }
 
-void postprocessfaceuvdw(const coeffdwdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
-                         View2<double> facevlr)
-{
-  computefaceuvdw(coeffdata, facevel, faceulr, facevlr);
-}
-
-void computefaceuvdw(const coeffdwdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
-                     View2<double> facevlr)
-{
-  faceinterp::computeinterpwetfaces(coeffdata.velfaceinterp, *coeffdata.gridgeom,
-                                    coeffdata.facebathstate.faceareastate, coeffdata.bdrycellfromface,
-                                    facevel, faceulr, facevlr, false, nullptr);
-}
-
-void postprocessnodeuvdw(const coeffdwdata& coeffdata, View2<const double> faceulr,
-                         View2<const double> facevlr, View2<double> nodeu, View2<double> nodev)
-{
-  computenodeuvdw(coeffdata, faceulr, facevlr, nodeu, nodev);
-}
-
-void computenodeuvdw(const coeffdwdata& coeffdata, View2<const double> faceulr, View2<const double> facevlr,
-                     View2<double> nodeu, View2<double> nodev)
-{
-  nodeinterp::computeinterpwetnodes(*coeffdata.gridgeom, coeffdata.facebathstate.faceareastate,
-                                    coeffdata.isnodebdry, faceulr, facevlr, nodeu, nodev, false, nullptr);
-}
-
 void computecoeffdwfacevelmag(const coeffdwdata& coeffdata, View1<double> facevelmag)
 {
   const bathstatetype& state = coeffdata.facebathstate;
@@ -84,34 +50,15 @@ double computecoeffdwfacevelmagface(View1<const double> facehydrad, View1<const 
                                     View1<const double> facegterm, View1<double> facevelmag, int k)
 {
   // A face that got wet since the start of the step has no G yet.
-  const bool flows = facehydrad(k) > 1.0e-6 && facegterm(k) < 0;
+  const bool flows = facehydrad(k) > dryhydraulicradius && facegterm(k) < 0;
   return facevelmag(k) = flows ? -faceconvbyareastate(k) / facegterm(k) : 0;
-}
-
-void computecoeffdwfaceshear(const coeffdwdata& coeffdata, double grav, View1<const double> facevelmag,
-                             View1<const double> facevel, View1<const double> waterdensity,
-                             View1<double> faceshear)
-{
-  const bathstatetype& state = coeffdata.facebathstate;
-  foreachface(*coeffdata.gridgeom, false, nullptr, [&](int k) {
-    computecoeffdwfaceshearface(grav, waterdensity(std::min(k, waterdensity.size())), state.facemanningstate,
-                                state.facehydradstate, facevelmag, facevel, faceshear, k);
-  });
-}
-
-double computecoeffdwfaceshearface(double grav, double waterdensity, View1<const double> facemanning,
-                                   View1<const double> facehydrad, View1<const double> facevelmag,
-                                   View1<const double> facevel, View1<double> faceshear, int k)
-{
-  if (!(facehydrad(k) > 1.0e-6)) return faceshear(k) = 0;
-  const double friction = grav * facemanning(k) * facemanning(k) / std::cbrt(facehydrad(k));
-  return faceshear(k) = waterdensity * friction * facevelmag(k) * facevel(k);
 }
 
 void computecoeffdwfaceshearnn(const coeffdwdata& coeffdata, double grav, View1<const double> facevelmag,
                                View1<const double> facevel, View1<double> faceshear)
 {
   constexpr double slugspercubicfoot = 0.0019403203259303514; // in one kg/m3
+  if (coeffdata.coeffdatann.facemixdensity.empty()) return faceshear.fill(0);
   const bathstatetype& state = coeffdata.facebathstate;
   foreachface(*coeffdata.gridgeom, false, nullptr, [&](int k) {
     computecoeffdwfaceshearnnface(grav, coeffdata.coeffdatann.facemixdensity(k) * slugspercubicfoot,
@@ -124,21 +71,9 @@ double computecoeffdwfaceshearnnface(double grav, double fmixdensity, View1<cons
                                      View1<const double> faceconvbyarea, View1<const double> facevelmag,
                                      View1<const double> facevel, View1<double> faceshear, int k)
 {
-  if (!(facehydrad(k) > 1.0e-6)) return faceshear(k) = 0;
+  if (!(facehydrad(k) > dryhydraulicradius) || faceconvbyarea(k) == 0) return faceshear(k) = 0;
   const double friction = grav * facehydrad(k) / (faceconvbyarea(k) * faceconvbyarea(k));
   return faceshear(k) = fmixdensity * friction * facevelmag(k) * facevel(k);
-}
-
-void computefacepresgradtermdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
-                               const hydraulicsetuptype& setup, View1<const double> cellh, View1<float> term)
-{
-  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  foreachface(gridgeom, false, nullptr, [&](int k) {
-    const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
-    const double difference = control.gravdtcncomplement * (setup.cellinih(right) - setup.cellinih(left)) +
-                              control.gravdtcn * (cellh(right) - cellh(left));
-    term(k) = iswet(coeffdata.facebathstate, k) ? float(difference * gridgeom.facedistcentinv(k)) : 0;
-  });
 }
 
 } // namespace surface::solvercoeffdw

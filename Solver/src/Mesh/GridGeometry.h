@@ -56,6 +56,11 @@ struct gridgeomtype {
     const int cell = side == 1 ? facelcell(k) : facercell(k);
     return cell <= mi ? facealpha(side, k) * cellainv(cell) : 0;
   }
+  double facealphacellbathainv(int side, int k) const
+  {
+    const int cell = side == 1 ? facelcell(k) : facercell(k);
+    return cell <= mi ? facealpha(side, k) * cellbathainv(cell) : 0;
+  }
 
   // A mesh is too large to be copied by accident.
   gridgeomtype() = default;

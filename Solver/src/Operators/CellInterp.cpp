@@ -164,10 +164,15 @@ void computecellinterp2dvectorwlscell(const gridgeomtype& gridgeom, View1<const 
     by += weight * ny * facevel(face);
   }
   const double determinant = sxx * syy - sxy * sxy, trace = sxx + syy;
-  const bool determined = determinant > 1.0e-12 * trace * trace;
-  const double divisor = atleast(determinant, 1.0e-20);
-  cellvecxj = determined ? (syy * bx - sxy * by) / divisor : 0;
-  cellvecyj = determined ? (sxx * by - sxy * bx) / divisor : 0;
+  if (determinant > 1.0e-12 * trace * trace) {
+    const double divisor = atleast(determinant, 1.0e-20);
+    cellvecxj = (syy * bx - sxy * by) / divisor;
+    cellvecyj = (sxx * by - sxy * bx) / divisor;
+    return;
+  }
+  // Between dry banks the wet faces are parallel, and tell only the velocity along their normal.
+  cellvecxj = trace > 0 ? bx / trace : 0;
+  cellvecyj = trace > 0 ? by / trace : 0;
 }
 
 } // namespace surface::cellinterp

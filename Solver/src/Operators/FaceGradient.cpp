@@ -2,9 +2,8 @@
 
 #include "LinearAlgebra/src/Matrices/MatricesProducts.h"
 #include "Solver/src/Mesh/FaceLoops.h"
+#include "Solver/src/Operators/CrossGradient.h"
 #include "Solver/src/Operators/OperatorRows.h"
-
-#include <algorithm>
 
 namespace surface::facegradient {
 
@@ -12,28 +11,6 @@ namespace {
 
 // A dry face has no gradient; a radius that is not a number counts as wet.
 bool isdry(View1<const double> facehydrad, int k) { return facehydrad(k) <= 1.0e-10; }
-
-// The cells around one node of a face. Each weighs by the piece of the polygon's outline that belongs to it,
-// here measured along (dx, dy).
-struct cellring {
-  const gridgeomtype& gridgeom;
-  View1<const int> cells;
-  double dx;
-  double dy;
-
-  double weight(int i) const
-  {
-    if (cells.size() < 3) return 0;
-    const int next = cells(i < cells.size() ? i + 1 : 1), previous = cells(i > 1 ? i - 1 : cells.size());
-    return -0.5 * (dx * (gridgeom.cellx(next) - gridgeom.cellx(previous)) +
-                   dy * (gridgeom.celly(next) - gridgeom.celly(previous)));
-  }
-  double weightofcell(int cell) const
-  {
-    const int i = int(std::find(cells.begin(), cells.end(), cell) - cells.begin()) + 1;
-    return i > cells.size() ? 0 : weight(i);
-  }
-};
 
 } // namespace
 
@@ -62,22 +39,10 @@ void initmatrixgradtcoeff(dmatrix& gradmatrix, const gridgeomtype& gridgeom, con
   buildoperator(gradmatrix, gridgeom.e, [&](int k, const auto& add) {
     const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
     if (bdrygeom.iscellbdry(right)) return;
-    const int tail = gridgeom.facetnode(k), head = gridgeom.facehnode(k);
     const double dx = gridgeom.cellx(right) - gridgeom.cellx(left);
     const double dy = gridgeom.celly(right) - gridgeom.celly(left);
-    const double area = 1 / gridgeom.nodeainv(tail) + 1 / gridgeom.nodeainv(head);
-    const double factor =
-        (dx * gridgeom.facenormx(k) + dy * gridgeom.facenormy(k)) / (dx * dx + dy * dy) / area;
-    const cellring tailring{gridgeom, gridgeometry::getccwcellsaroundnode(gridgeom, tail), dx, dy};
-    const cellring headring{gridgeom, gridgeometry::getccwcellsaroundnode(gridgeom, head), dx, dy};
-    const auto addcell = [&](int cell, double weight) {
-      if (weight != 0) add(cell, factor * weight);
-    };
-    for (int i = 1; i <= tailring.cells.size(); ++i)
-      addcell(tailring.cells(i), tailring.weight(i) + headring.weightofcell(tailring.cells(i)));
-    for (int i = 1; i <= headring.cells.size(); ++i)
-      if (std::find(tailring.cells.begin(), tailring.cells.end(), headring.cells(i)) == tailring.cells.end())
-        addcell(headring.cells(i), headring.weight(i));
+    const double along = (dx * gridgeom.facenormx(k) + dy * gridgeom.facenormy(k)) / (dx * dx + dy * dy);
+    crossgradient::addcrossgradient(gridgeom, k, dx, dy, along, add);
   });
 }
 

@@ -1,7 +1,7 @@
 #include "Solver/src/Operators/GridGradient.h"
 
 #include "Common/src/Numbers.h"
-#include "Solver/src/Mesh/GridPartialGeometry.h"
+#include "Solver/src/Mesh/FaceLoops.h"
 
 #include <cmath>
 
@@ -59,19 +59,6 @@ double limit(const gridgeomtype& gridgeom, View1<const double> cellvol, View1<co
   return factor;
 }
 
-// The work of the items from 1 to num, or of the first num in the list of a partial grid.
-template <class Work>
-void foreachitem(int num, View1<const int> list, const Work& work)
-{
-#pragma omp parallel for schedule(static) if (num > serialitems)
-  for (int i = 1; i <= num; ++i) work(list.empty() ? i : list(i));
-}
-template <class Work>
-void foreachcell(const gridgeomtype& gridgeom, bool useprt, const gridprtgeomtype* prtgrid, const Work& work)
-{
-  useprt ? foreachitem(prtgrid->prtmi, prtgrid->cellfromprtcell, work) : foreachitem(gridgeom.mi, {}, work);
-}
-
 } // namespace
 
 void computecellgradone(const gridgeomtype& gridgeom, View2<const double> facevalslr,
@@ -87,8 +74,9 @@ void computecellgradall(const gridgeomtype& gridgeom, View2<const double> faceva
                         View1<const double> cellvol, View1<double> cellgradx, View1<double> cellgrady,
                         bool useprt, const gridprtgeomtype* prtgrid)
 {
-  foreachcell(gridgeom, useprt, prtgrid,
-              [&](int j) { computecellgradone(gridgeom, facevalslr, cellvol, cellgradx, cellgrady, j); });
+  foreachinternalcell(gridgeom, useprt, prtgrid, [&](int j) {
+    computecellgradone(gridgeom, facevalslr, cellvol, cellgradx, cellgrady, j);
+  });
 }
 
 void computecellgraddoubleone(const gridgeomtype& gridgeom, View2<const double> faceulr,
@@ -105,7 +93,7 @@ void computecellgraddoubleall(const gridgeomtype& gridgeom, View2<const double> 
                               View1<double> cellugradx, View1<double> cellugrady, View1<double> cellvgradx,
                               View1<double> cellvgrady, bool useprt, const gridprtgeomtype* prtgrid)
 {
-  foreachcell(gridgeom, useprt, prtgrid, [&](int j) {
+  foreachinternalcell(gridgeom, useprt, prtgrid, [&](int j) {
     computecellgraddoubleone(gridgeom, faceulr, facevlr, cellvol, cellugradx, cellugrady, cellvgradx,
                              cellvgrady, j);
   });
@@ -131,7 +119,7 @@ void computecellgradlimall(const gridgeomtype& gridgeom, View2<const double> fac
                            View1<const double> cellvar, View1<double> cellgradx, View1<double> cellgrady,
                            bool useprt, const gridprtgeomtype* prtgrid)
 {
-  foreachcell(gridgeom, useprt, prtgrid, [&](int j) {
+  foreachinternalcell(gridgeom, useprt, prtgrid, [&](int j) {
     computecellgradlimone(gridgeom, facevalslr, cellvol, facearea, cellvar, cellgradx, cellgrady, j);
   });
 }
@@ -154,7 +142,7 @@ void computecellgradlimdoubleall(const gridgeomtype& gridgeom, View2<const doubl
                                  View1<double> cellugrady, View1<double> cellvgradx, View1<double> cellvgrady,
                                  bool useprt, const gridprtgeomtype* prtgrid)
 {
-  foreachcell(gridgeom, useprt, prtgrid, [&](int j) {
+  foreachinternalcell(gridgeom, useprt, prtgrid, [&](int j) {
     computecellgradlimdoubleone(gridgeom, faceulr, facevlr, cellvol, facearea, cellu, cellv, cellugradx,
                                 cellugrady, cellvgradx, cellvgrady, j);
   });
@@ -183,9 +171,8 @@ void computenodegradone(const gridgeomtype& gridgeom, View2<const double> faceva
 void computenodegradall(const gridgeomtype& gridgeom, View2<const double> facevalslr, View1<double> nodegradx,
                         View1<double> nodegrady, bool useprt, const gridprtgeomtype* prtgrid)
 {
-  const auto compute = [&](int i) { computenodegradone(gridgeom, facevalslr, nodegradx, nodegrady, i); };
-  useprt ? foreachitem(prtgrid->prtn, prtgrid->nodefromprtnode, compute)
-         : foreachitem(gridgeom.n, {}, compute);
+  foreachnode(gridgeom, useprt, prtgrid,
+              [&](int i) { computenodegradone(gridgeom, facevalslr, nodegradx, nodegrady, i); });
 }
 
 } // namespace surface::gridgradient

@@ -187,8 +187,8 @@ void copysolverfaceshearturbulent_r(solverenginetype& engine, const solvercontro
   postprocessfacevelmag(engine, control);
   Array1<double>& stress = mixture->facestressturb;
   if (!stress.allocated()) stress.allocate(engine.gridgeom->e);
-  solvercoeffdw::computecoeffdwfaceshear(engine.dwdata, control.grav, engine.facevelmag, engine.facevel,
-                                         engine.facewater.density, stress);
+  solvercoeff::computefaceshear(*engine.coeffdata, control.grav, engine.facevelmag, engine.facevel,
+                                engine.facewater.density, stress);
   copyorclear<rounded::afterproduct>(stress, faceshear, issi ? pascals : 1);
 }
 

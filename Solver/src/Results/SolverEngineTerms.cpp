@@ -2,6 +2,8 @@
 
 #include "Common/src/Copies.h"
 #include "Solver/src/Engine/SolverEngine.h"
+#include "Solver/src/Equations/SolverCoeffSv.h"
+#include "Solver/src/Equations/SolverCoeffSvAlt.h"
 
 namespace surface::solverengine {
 
@@ -24,23 +26,50 @@ struct momentumequation {
   facemixing (*mixing)(const solverenginetype& engine) = nullptr;
 };
 
-constexpr momentumequation diffusionwaveequation{
-    .pressuregradient = [](const solverenginetype& engine, const solvercontroltype& control,
-                           const hydraulicsetuptype& setup, View1<float> term) {
-      solvercoeffdw::computefacepresgradtermdw(engine.dwdata, control, setup, engine.cellh, term);
-    }};
-
-// A further equation set has its place here.
-const momentumequation* getmomentumequation(const solvercontroltype& control)
+void pressuregradient(const solverenginetype& engine, const solvercontroltype& control,
+                      const hydraulicsetuptype& setup, View1<float> term)
 {
-  return control.solvertype == solvercontrol::diffusionwave ? &diffusionwaveequation : nullptr;
+  solvercoeff::computefacepresgradterm(*engine.coeffdata, control, setup, engine.cellh, term);
+}
+
+// Of the shallow-water set with this record.
+template <auto record, auto compute>
+void termof(const solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup,
+            View1<float> term)
+{
+  compute(*(engine.*record), control, setup, term);
+}
+template <auto record>
+facemixing mixingof(const solverenginetype& engine)
+{
+  const turbulencetype& turb = (engine.*record)->turb;
+  return {turb.faceeddyvis, turb.faceeddydiff};
+}
+
+// In the order of their numbers.
+constexpr momentumequation momentumequations[] = {
+    {.pressuregradient = pressuregradient},
+    {.pressuregradient = pressuregradient,
+     .advection = termof<&solverenginetype::svdata, solvercoeffsv::computefaceadvectiontermsv_r>,
+     .coriolis = termof<&solverenginetype::svdata, solvercoeffsv::computefacecoriolistermsv_r>,
+     .mixing = mixingof<&solverenginetype::svdata>},
+    {.pressuregradient = pressuregradient,
+     .advection = termof<&solverenginetype::svaltdata, solvercoeffsvalt::computefaceadvectiontermsvalt>,
+     .coriolis = termof<&solverenginetype::svaltdata, solvercoeffsvalt::computefacecoriolistermsvalt>,
+     .mixing = mixingof<&solverenginetype::svaltdata>}};
+
+const momentumequation* getmomentumequation(const solverenginetype& engine, const solvercontroltype& control)
+{
+  const bool isbuilt =
+      engine.solvertype == control.solvertype && engine.solvertype != solvercontrol::noequations;
+  return isbuilt ? &momentumequations[engine.solvertype - 1] : nullptr;
 }
 
 void takeownterm(const solverenginetype& engine, const solvercontroltype& control,
                  const hydraulicsetuptype& setup, momentumequation::faceterm momentumequation::*place,
                  View1<float> term, bool issi)
 {
-  const momentumequation* equation = getmomentumequation(control);
+  const momentumequation* equation = getmomentumequation(engine, control);
   if (!equation) return;
   const auto compute = equation->*place;
   if (!compute) return clearterm(engine, term);
@@ -70,10 +99,10 @@ float computesolvercellqnetcell_r(const gridgeomtype& gridgeom, View1<const doub
 }
 
 void computesolvercellstorageterm_r(solverenginetype& engine, const solvercontroltype& control,
-                                    const hydraulicsetuptype&, View1<float> term, bool issi)
+                                    const hydraulicsetuptype& setup, View1<float> term, bool issi)
 {
-  copyresult<rounded::twice>(
-      engine.gridgeom->mi, [&](int j) { return engine.cellhrise(j) / control.dt; }, term, metresif(issi));
+  const auto rise = [&](int j) { return (engine.cellh(j) - setup.cellinih(j)) / control.dt; };
+  copyresult<rounded::twice>(engine.gridgeom->mi, rise, term, metresif(issi));
 }
 
 void computesolvercelldivergenceterm_r(solverenginetype& engine, const solvercontroltype& control,
@@ -157,7 +186,7 @@ void computesolverfaceturbulenceterm(solverenginetype& engine, const solvercontr
 
 facemixing getsolvermixing(const solverenginetype& engine, const solvercontroltype& control)
 {
-  const momentumequation* equation = getmomentumequation(control);
+  const momentumequation* equation = getmomentumequation(engine, control);
   return control.usemixing && equation && equation->mixing ? equation->mixing(engine) : facemixing();
 }
 

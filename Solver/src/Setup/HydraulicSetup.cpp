@@ -1,5 +1,6 @@
 #include "Solver/src/Setup/HydraulicSetup.h"
 
+#include "Common/src/Copies.h"
 #include "Common/src/Log.h"
 #include "Common/src/Numbers.h"
 #include "Common/src/Process.h"
@@ -35,18 +36,11 @@ void enter(hydraulicsetuptype& setup, Kind kind, View1<const int> items)
   }
 }
 
-void copylist(Array1<int>& list, View1<const int> items)
-{
-  Array1<int> copy(items.size()); // the items may be the list's own
-  std::copy(items.begin(), items.end(), copy.begin());
-  list = std::move(copy);
-}
-
 template <class Kind>
 void replace(hydraulicsetuptype& setup, Kind kind, Array1<int>& list, View1<const int> items)
 {
   leave(setup, kind, list);
-  copylist(list, items);
+  list = copyof(items);
   enter(setup, kind, list);
 }
 
@@ -185,7 +179,7 @@ void sethydraulicsextbdryratc(hydraulicsetuptype& setup, View1<const int> bccell
 {
   if (bccurves.size() != bccells.size()) bccells = bccurves = {};
   replace(setup, ratingcurvecell, setup.cellextbdryratccell, bccells);
-  copylist(setup.cellextbdryratccurve, bccurves);
+  setup.cellextbdryratccurve = copyof(bccurves);
   setup.cellextbdryratcval.allocate(bccurves.size());
   setup.cellextbdryratcinival.allocate(bccurves.size());
 }
@@ -194,7 +188,7 @@ void sethydraulicsfacebdrylatr(hydraulicsetuptype& setup, View1<const int> bcfac
 {
   if (bcstrucs.size() != bcfaces.size()) bcfaces = bcstrucs = {};
   replace(setup, lateralface, setup.facebdrylatrface, bcfaces);
-  copylist(setup.facebdrylatrstruc, bcstrucs);
+  setup.facebdrylatrstruc = copyof(bcstrucs);
   setup.facebdrylatrval.allocate(bcstrucs.size());
   setup.facebdrylatrgradvalup.allocate(bcstrucs.size());
   setup.facebdrylatrgradvaldn.allocate(bcstrucs.size());
@@ -217,13 +211,13 @@ void sethydraulicsfacebdrypnjnct(hydraulicsetuptype& setup, View1<const int> bcf
 
 void sethydraulicsfacebdryec(hydraulicsetuptype& setup, View1<const int> bcfaces)
 {
-  copylist(setup.facebdryecfrcface, bcfaces);
+  setup.facebdryecfrcface = copyof(bcfaces);
   setup.facebdryecfrccoef.allocate(2, bcfaces.size());
 }
 
 void sethydraulicsfacebdryminorloss(hydraulicsetuptype& setup, View1<const int> bcfaces)
 {
-  copylist(setup.facebdryminorlossface, bcfaces);
+  setup.facebdryminorlossface = copyof(bcfaces);
   setup.facebdryminorlosscoef.allocate(bcfaces.size());
 }
 
@@ -239,7 +233,7 @@ void sethydraulicsfacebdryfmrc(hydraulicsetuptype& setup, View1<const int> bcfac
   copytable(setup.infofacesbdryfmrcall, bcfaceinfoall, boundaries, "Invalid size for BC rating curve faces");
   copytable(setup.infocellsbdryfmrcall, bccellinfoall, boundaries, "Invalid size for BC rating curve cells");
 
-  copylist(setup.facebdryfmrcface, bcfaces);
+  setup.facebdryfmrcface = copyof(bcfaces);
   replace(setup, curvezoneface, setup.facebdryfmrcfaceall, bcfacesall);
   replace(setup, curvezonecell, setup.cellbdryfmrccellall, bccellsall);
   const int num = bcfacesall.size();

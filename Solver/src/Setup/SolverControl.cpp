@@ -1,5 +1,6 @@
 #include "Solver/src/Setup/SolverControl.h"
 
+#include "Common/src/Factors.h"
 #include "Common/src/Log.h"
 #include "Solver/src/Setup/SystemInfo.h"
 
@@ -65,6 +66,7 @@ void initsolvercontrollat(solvercontroltype& control, double latitude)
 void initsolvercontrolgrav_d(solvercontroltype& control, double gravity)
 {
   control.grav = gravity;
+  control.controlnn.grav = gravity * metresperfoot;
   updatesolvercontroldtgrav(control);
   updatesolvercontrolnegdtgrav(control);
 }
@@ -152,6 +154,7 @@ void updatesolvercontrol(solvercontroltype& control)
   updatesolvercontrolgravdtcn(control);
   updatesolvercontrolgravdtcncomplement(control);
   updatesolvercontrolmixing(control);
+  control.controlnn.grav = control.grav * metresperfoot;
   solvercontrolnn::updatesolvercontrolnn(control.controlnn);
 }
 

@@ -6,7 +6,7 @@
 namespace surface {
 
 struct solvercontrolnntype {
-  double grav = 9.81;           // m/s2
+  double grav = 9.81;           // m/s2; follows the solver's
   int nonnewtonmethod = 0;      // stress law, see solvercontrolnn::stresslaw
   bool slopecorrections = true; // in the friction of a face
   bool updatebedslopes = false; // anew before each friction

@@ -107,7 +107,7 @@ void printcontrol(const solvercontroltype& control, bool issi, int fileunit)
   summary.method("   Face Water Level Interpolation Method:  ", facelevels, control.faceinterpmethod);
   printpartialgrid(control, summary);
   // The last of the iterations only tests.
-  summary.line("   Maximum number of iterations: ", integer(control.maxiter - 1, 5));
+  summary.line("   Maximum number of iterations: ", integer(control.maxiter - 1LL, 5));
   printtolerances(control, issi, summary);
   if (control.tolinnerresrms > 0)
     slsmessengermodule::messageslsmsgdble("   RMS Error Inner Tolerance: ", control.tolinnerresrms);

@@ -30,7 +30,7 @@ std::map<std::string, std::string> sockets()
 int getnumberthreads(int numthreads)
 {
   const int cores = getnumbercores();
-  return numthreads == 0 ? cores : std::min(numthreads, cores);
+  return numthreads <= 0 ? cores : std::min(numthreads, cores);
 }
 
 int getnumberthreads(int numthreads, int numsize, int minserial)

@@ -6,8 +6,8 @@
 
 namespace surface::systeminfomodule {
 
-// The threads to use for a request, where 0 asks for all processors. Work of fewer items than threads, or
-// than minserial, gets one thread.
+// The threads to use for a request, where 0 or less asks for all processors. Work of fewer items than
+// threads, or than minserial, gets one thread.
 int getnumberthreads(int numthreads);
 int getnumberthreads(int numthreads, int numsize, int minserial = 0);
 

@@ -23,13 +23,6 @@ double properareaabove(const bathymetrycell& bathycell, int i)
   return bathycell.cellarea(above);
 }
 
-void integratevolumes(bathymetrycell& bathycell)
-{
-  for (int i = 2; i <= bathycell.num; ++i)
-    bathycell.cellvol(i) =
-        bathycell.cellvol(i - 1) + bathycell.cellarea(i - 1) * (bathycell.cellh(i) - bathycell.cellh(i - 1));
-}
-
 } // namespace
 
 void allocatebathcell(bathymetrycell& bathycell, int num, bool hascellvoldecomp)
@@ -118,6 +111,13 @@ bool cellhasconvexvolbathy(const bathymetrycell& bathycell)
   return true;
 }
 
+void integratevolumes(TableColumn<const double> levels, TableColumn<const double> areas,
+                      TableColumn<double> volumes)
+{
+  for (int i = 2; i <= volumes.size(); ++i)
+    volumes(i) = volumes(i - 1) + areas(i - 1) * (levels(i) - levels(i - 1));
+}
+
 void removebathcellduplicateelevation(bathymetrycell& bathycell, int j)
 {
   bool repaired = false;
@@ -131,7 +131,7 @@ void removebathcellduplicateelevation(bathymetrycell& bathycell, int j)
     repaired = true;
   }
   if (!repaired) return;
-  integratevolumes(bathycell);
+  integratevolumes(bathycell.cellh(), bathycell.cellarea(), bathycell.cellvol());
   printline("Elevation(ft)      Area(ft^2)       Volume(ft^3)");
   for (int i = 2; i <= bathycell.num; ++i)
     printline(aligned(shortest(bathycell.cellh(i)), 13), " ", aligned(shortest(bathycell.cellarea(i)), 15),

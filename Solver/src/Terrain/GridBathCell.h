@@ -71,6 +71,9 @@ double computebathycellareawet(const bathymetrycell& bathycell, double wsel);
 // Does the area never fall from one row to the next?
 bool cellhasconvexvolbathy(const bathymetrycell& bathycell);
 
+// The volumes from the first row's upwards, each slice with the area of its lower row.
+void integratevolumes(TableColumn<const double> levels, TableColumn<const double> areas,
+                      TableColumn<double> volumes);
 // Moves rows that coincide with the next one halfway down to the row below, and says so; j is the cell.
 void removebathcellduplicateelevation(bathymetrycell& bathycell, int j);
 // Splits the area into what rises (first columns) and what falls (second columns).

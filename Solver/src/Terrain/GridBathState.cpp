@@ -38,11 +38,20 @@ double facedepth(const bathstatetype& bathstate, int k)
   return area == 0 || width == 0 ? 0.0 : area / width;
 }
 
+// A lookup skips what it was asked last time. Once the tables have changed, it must not.
+void forgetifchanged(const bathstatetype& bathstate, int& tablechanges, View1<double> asked)
+{
+  if (tablechanges == bathstate.bathy->tablechanges) return;
+  tablechanges = bathstate.bathy->tablechanges;
+  asked.fill(unsetnumber);
+}
+
 template <class After>
 void updatefaces(bathstatetype& bathstate, int method, View1<const double> cellwsel,
                  View1<const double> facevel, After after)
 {
-  bathstate.uptodatefacedepth = false;
+  bathstate.uptodatefacedepth = bathstate.mudconveyances = false;
+  forgetifchanged(bathstate, bathstate.facetablechanges, bathstate.facehstate);
   gridbathymetry::updatefaces(*bathstate.bathy, method, cellwsel, facevel, bathstate.facehstate,
                               bathstate.faceareastate, bathstate.facehydradstate, bathstate.facemanningstate,
                               after);
@@ -120,24 +129,27 @@ void deallocatebathstatefaces(bathstatetype& bathstate)
     array->release();
   bathstate.computefaceconvbyarea = false;
   bathstate.computefaceconveyance = false;
-  bathstate.manningconveyances = false;
+  bathstate.manningconveyances = bathstate.mudconveyances = false;
   bathstate.uptodatefacedepth = false;
 }
 
 void updatecellstate(bathstatetype& bathstate, View1<const double> cellwsel)
 {
+  forgetifchanged(bathstate, bathstate.celltablechanges, bathstate.cellhstate);
   gridbathymetry::updatecellwselall(*bathstate.bathy, cellwsel, bathstate.cellhstate, bathstate.cellareastate,
                                     bathstate.cellvolstate);
 }
 
 void updatecellstatevol(bathstatetype& bathstate, View1<const double> cellvol)
 {
+  forgetifchanged(bathstate, bathstate.celltablechanges, bathstate.cellvolstate);
   gridbathymetry::updatecellvolall(*bathstate.bathy, cellvol, bathstate.cellvolstate, bathstate.cellareastate,
                                    bathstate.cellhstate);
 }
 
 void updatecellnstate(bathstatetype& bathstate, View1<const double> cellwsel)
 {
+  forgetifchanged(bathstate, bathstate.cellntablechanges, bathstate.cellhnstate);
   gridbathymetry::updatecellwselnall(*bathstate.bathy, cellwsel, bathstate.cellhnstate,
                                      bathstate.cellareanstate, bathstate.cellvolnstate);
 }
@@ -167,6 +179,7 @@ void updatefacestatennwsel(bathstatetype& bathstate, int method, View1<const dou
 {
   updatefaces(bathstate, method, cellwsel, facevel, [](int, bool) {});
   bathstate.manningconveyances = false;
+  bathstate.mudconveyances = true;
   updatefacedepthall(bathstate);
 }
 
@@ -198,7 +211,7 @@ void setbathfacewsel(bathstatetype& bathstate, double fwsel, int k)
   gridbathface::updatebathface(bathy.bathfaces(k), fwsel, bathy.facelength(k), bathstate.facehstate(k),
                                bathstate.faceareastate(k), bathstate.facehydradstate(k),
                                bathstate.facemanningstate(k));
-  updateconveyance(bathstate, k);
+  if (!bathstate.mudconveyances) updateconveyance(bathstate, k);
   if (bathstate.computefacedepth) bathstate.facedepthstate(k) = facedepth(bathstate, k);
 }
 

@@ -24,11 +24,16 @@ struct bathstatetype {
   bool computefaceconveyance = false;
   Array1<double> faceconveyancestate;
   bool manningconveyances = false; // the conveyances follow Manning's formula from the entries above
+  bool mudconveyances = false;     // or the friction of mud and debris writes them, and nobody else
   bool computefacedepth = false;   // setting the level of one face renews its depth too
   bool uptodatefacedepth = false;
   Array1<double> facedepthstate; // flow area over top width
 
   bathymetry* bathy = nullptr; // the region's; lookups leave their interval in its tables
+  // The count of its changes when the levels above were last forgotten
+  int celltablechanges = 0;
+  int cellntablechanges = 0;
+  int facetablechanges = 0;
 };
 
 namespace gridbathstate {
@@ -61,6 +66,13 @@ void updatefacestategamma(bathstatetype& bathstate, int method, View1<const doub
 void updatefacestatennwsel(bathstatetype& bathstate, int method, View1<const double> cellwsel,
                            View1<const double> facevel);
 void updatefacedepthall(bathstatetype& bathstate);
+
+// The water in a cell, also where its table is split.
+inline double cellvolume(const bathstatetype& bathstate, int j)
+{
+  const double rising = bathstate.cellvolstate(j);
+  return bathstate.bathy->hasbathcellsnp ? rising - bathstate.cellvolnstate(j) : rising;
+}
 
 double getfaceconveyancestate(const bathstatetype& bathstate, int k);
 double getfaceconvbyareastate(const bathstatetype& bathstate, int k);

@@ -19,6 +19,7 @@ struct bathymetry {
   Array1<bathymetrycell> bathcells;
   Array1<bathymetryface> bathfaces;
   bool hasbathcellsnp = false; // the cell tables are split, see bathymetrycell
+  int tablechanges = 0; // whoever changes a table counts it here, and all levels are then looked up again
 
   // The mesh's own arrays
   View1<const int> facelcell;
@@ -45,6 +46,11 @@ void initbathcellinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
                       View2<const double> cellvolelevval);
 void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<const int> faceareaelevinfo,
                       View2<const double> faceareaelevval);
+
+// Lowest elevation of face k and the step of the bed across it, from its table and its cells. A boundary cell
+// lies as low as its face, and the step to it goes down from the top of the cell inside. A wall stands on the
+// higher of its two cells.
+void setfacebed(bathymetry& bathy, int k);
 
 // Tables without rows.
 void allocatebathymetry(bathymetry& bathy, int numcell, int numnode, int numface);

@@ -54,22 +54,6 @@ std::string facefault(const gridgeomtype& gridgeom, View2<const int> info, View2
   return {};
 }
 
-// Lowest elevation of face k and the step of the bed across it. A boundary cell lies as low as its face, and
-// the step to it goes down from the top of the cell inside. A wall stands on the higher of its two cells.
-void setfacebed(bathymetry& bathy, int k)
-{
-  const int left = bathy.facelcell(k), right = bathy.facercell(k);
-  const bathymetryface& table = bathy.bathfaces(k);
-  const bool outer = bathy.iscellbdry(right);
-  if (table.num > 0)
-    bathy.facez(k) = table.faceh(1);
-  else
-    bathy.facez(k) = outer ? bathy.cellz(left) : std::max(bathy.cellz(left), bathy.cellz(right));
-  if (outer) bathy.cellz(right) = bathy.facez(k);
-  const bathymetrycell& inner = bathy.bathcells(left);
-  bathy.facedz(k) = bathy.cellz(right) - (outer ? inner.cellh(inner.num) : bathy.cellz(left));
-}
-
 } // namespace
 
 bool initbathymetry(bathymetry& bathy, const gridgeomtype& gridgeom, const bdrygeomtype& bdrygeom,
@@ -139,6 +123,20 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
     table.length = bathy.facelength(k);
     setfacebed(bathy, k);
   }
+}
+
+void setfacebed(bathymetry& bathy, int k)
+{
+  const int left = bathy.facelcell(k), right = bathy.facercell(k);
+  const bathymetryface& table = bathy.bathfaces(k);
+  const bool outer = bathy.iscellbdry(right);
+  if (table.num > 0)
+    bathy.facez(k) = table.faceh(1);
+  else
+    bathy.facez(k) = outer ? bathy.cellz(left) : std::max(bathy.cellz(left), bathy.cellz(right));
+  if (outer) bathy.cellz(right) = bathy.facez(k);
+  const bathymetrycell& inner = bathy.bathcells(left);
+  bathy.facedz(k) = bathy.cellz(right) - (outer ? inner.cellh(inner.num) : bathy.cellz(left));
 }
 
 void allocatebathymetry(bathymetry& bathy, int numcell, int, int numface)

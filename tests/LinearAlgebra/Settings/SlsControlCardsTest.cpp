@@ -1,4 +1,5 @@
 #include "LinearAlgebra/src/Settings/SlsControlCards.h"
+#include "LinearAlgebra/src/Settings/SlsConvergence.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
 #include "tests/support/Cards.h"
 
@@ -40,4 +41,19 @@ TEST(SlsControlCards, SilenceTheScreen)
   slscontroltype control;
   EXPECT_EQ(readslscontrol(control, cards::open("SCREEN_OUTPUT OFF\nEND")), -2);
   EXPECT_FALSE(slsmessengermodule::slsmsg.writestdout);
+}
+
+TEST(SlsControlCardsDeathTest, ErrorsShowWithoutScreenOrLog)
+{
+  const auto setup = [](int unit) {
+    slsmessengermodule::initslsmsg(false, 16);
+    slscontroltype control;
+    readslscontrol(control, unit);
+    slsconvtype conv;
+    slsconvergencemodule::initslsconv(conv, control, 1, "system");
+  };
+  cards::expectstop("SOLVER bogus\nEND", setup, "^ERROR: [^\n]*\n$");
+  for (const char* limits :
+       {"MAX_ITERATIONS 2147483647\nEND", "MAX_ITERATIONS 2000000000\nMAX_ITERATIONS_OUTER 2000000000\nEND"})
+    cards::expectstop(limits, setup, "^ERROR: ALLOCATESLSConv: No room for the history of [^\n]*\n$");
 }

@@ -2,10 +2,13 @@
 #include "LinearAlgebra/src/Settings/SlsControl.h"
 #include "LinearAlgebra/src/Settings/SlsConvergence.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
+#include "LinearAlgebra/src/Solvers/Pcg.h"
+#include "LinearAlgebra/src/Solvers/Pfgmres.h"
 #include "LinearAlgebra/src/Solvers/SlsPreconditioner.h"
 #include "LinearAlgebra/src/Solvers/SlsSolver.h"
 #include "tests/support/Logs.h"
 #include "tests/support/Matrices.h"
+#include "tests/support/Stops.h"
 
 #include <gtest/gtest.h>
 
@@ -310,4 +313,55 @@ TEST_F(SlsIterativeDeathTest, RefusesUnsuitablePreconditioners)
                                   "ERROR: PCG: Invalid Preconditioner:  SOR\n"
                                   "ERROR: ILU0: Missing Diagonal Element\n"
                                   "ERROR: ILUT: Missing Diagonal Element\n");
+}
+
+TEST_F(SlsIterativeDeathTest, TellsWhatCodesMean)
+{
+  using slsmessengermodule::slsmsg;
+  slsmessengermodule::initslsmsg(true, 0);
+  const dmatrix unsorted = sparse::fromrows<double>({{{2, 1}, {1, 4}}, {{1, 1}, {2, 4}}});
+  stops::expectstop([&] { precondition(ilu0, unsorted, {1, 1}); }, "^ERROR: ILU0: Non-ascending order\n");
+  stops::expectstop([&] { precondition(ilu0, sparse::fromfull({}), {}); }, "^ERROR: ILU0: Zero Size\n");
+  stops::expectstop([] { ilutmodule::messageilut(-102); }, "^ERROR: ILUT: Invalid Error ID\n");
+  stops::expectstop([] { pcgmodule::messagepcg(-2); }, "^ERROR: CG: Divide by Zero\n");
+
+  testing::internal::CaptureStdout();
+  fgmresmodule::messagefgmres(4);
+  fgmresmodule::messagefgmres(-1010);
+  EXPECT_EQ(slsmsg.ierr, -1010);
+  slsmsg.ierr = -11;
+  cgmodule::messagecg();
+  EXPECT_EQ(testing::internal::GetCapturedStdout(),
+            "WARNING: FGMRES: Check Changed Setup Parameters\nWARNING: CG: Infinite Cycle\n");
+  for (const Preconditioner factors : {ilu0, ilut}) {
+    slsmsg.ierr = -11;
+    precondition(factors, chain, {1, 2, 3});
+    EXPECT_EQ(slsmsg.ierr, 0);
+  }
+}
+
+TEST_F(SlsIterativeDeathTest, SwitchesThePreconditionerUntilTheNextPreparation)
+{
+  using namespace pfgmresmodule;
+  const std::string file = logs::fresh("sls-switch.log");
+  slsmessengermodule::initslsmsg(false, 17, file);
+  use(gmres, ilu0);
+  pfgmrestype record;
+  initpfgmres(record, control, "system", 1);
+  preparepfgmres(record, control, chain);
+  setpfgmrespreconditionerid(record, 0);
+  testing::internal::CaptureStdout();
+  printpfgmres(record);
+  EXPECT_EQ(testing::internal::GetCapturedStdout(),
+            " User-defined stopping test: On\n Preconditioner: Off\n");
+  EXPECT_EQ(logs::contents(file).find("Preconditioner:"), std::string::npos);
+
+  setpfgmrespreconditionerid(record, 2);
+  EXPECT_TRUE(std::holds_alternative<iluttype>(record.slsprecon.method));
+  Array1<double> sol(3);
+  solvepfgmres(record, conv, control, Array1<double>{1, 2, 3}, sol);
+  EXPECT_TRUE(std::holds_alternative<ilu0type>(record.slsprecon.method));
+  expectnear(sparse::list(sol.view()), solve(chain, {1, 2, 3}), 1e-12);
+  slsmessengermodule::initslsmsg(true, 0);
+  stops::expectstop([&] { setpfgmrespreconditionerid(record, 3); }, "Invalid Preconditioner ID: +3\n");
 }

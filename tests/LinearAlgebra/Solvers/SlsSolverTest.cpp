@@ -68,6 +68,20 @@ TEST_F(SlsSolver, PreparationsDoNotChangeTheAnswer)
   EXPECT_NEAR(solve()[3], 4, 1e-8);
 }
 
+// As a dump delivers it. The first diagonal entry is below what the filter passes.
+TEST_F(SlsSolver, FiltersAMatrixWhoseDiagonalWasNeverLocated)
+{
+  mat = sparse::fromrows<double>({{{1, 0.25}, {2, 1}}, {{1, 1}, {2, 1}}});
+  slscontrolmodule::setslscontrolmatrixreorderingmethodid(control, 0);
+  slscontrolmodule::setslscontrolmatrixfiltermethodid(control, 3);
+  control.tolfilt = 0.5;
+  Array1<double> sol(2);
+  prepareslssolver(solver, control, mat);
+  solveslssolver(solver, conv, control, Array1<double>{3, 6}, sol);
+  EXPECT_NEAR(sol(1), 4, 1e-12);
+  EXPECT_NEAR(sol(2), 2, 1e-12);
+}
+
 TEST_F(SlsSolver, ScalingSuitsASymmetricMatrix)
 {
   mat = sparse::fromfull({{10, 0, -3, 0}, {0, 8, 0, -1}, {-3, 0, 9, -2}, {0, -1, -2, 7}});
@@ -180,16 +194,22 @@ TEST_F(SlsSolverDeathTest, RefusesADamagedDump)
     Array1<double> rhs;
     slsinputoutputmodule::readsls(file, read, rhs);
   };
-  EXPECT_EXIT(refuse("numRows:\n-3\n"), testing::ExitedWithCode(1), "");
-  EXPECT_EXIT(refuse("numRows:\n1\nNZcapacity:\n1\niA:\n1\n9\njA:\n1\n"), testing::ExitedWithCode(1), "");
-  EXPECT_EXIT(refuse("numRows:\n1\nNZcapacity:\n1\niA:\n1\n2\njA:\n5\nA:\n1\nRHS:\n1\n"),
-              testing::ExitedWithCode(1), "");
-  EXPECT_EXIT(refuse("numRows:\n1\nNZcapacity:\n1\niA:\n1\n2\njA:\n1\nA:\n1\n"), testing::ExitedWithCode(1),
-              "");
-  EXPECT_EQ(logs::contents(log), "ERROR: READSLS: Problem reading numRows in SLS File: " + file +
-                                     "\nERROR: READSLS: Problem reading iA in SLS File: " + file +
-                                     "\nERROR: READSLS: Problem reading jA in SLS File: " + file +
-                                     "\nERROR: READSLS: Problem reading rhs in SLS File: " + file + "\n");
+  const struct {
+    const char *text, *block;
+  } cases[] = {{"-3\n", "numRows"},
+               {"1\nNZcapacity:\n1\niA:\n1\n9\njA:\n1\n", "iA"},
+               {"1\nNZcapacity:\n1\niA:\n1\n-2147483648\njA:\n1\n", "iA"},
+               {"2000000000\nNZcapacity:\n1\niA:\n1\n2\njA:\n1\n", "iA"},
+               {"2147483647\nNZcapacity:\n1\niA:\n1\n2\njA:\n1\n", "iA"},
+               {"1\nNZcapacity:\n2147483647\niA:\n1\n2\njA:\n1\n", "jA"},
+               {"1\nNZcapacity:\n1\niA:\n1\n2\njA:\n5\nA:\n1\nRHS:\n1\n", "jA"},
+               {"1\nNZcapacity:\n1\niA:\n1\n2\njA:\n1\nA:\n1\n", "rhs"}};
+  std::string lines;
+  for (const auto& damaged : cases) {
+    EXPECT_EXIT(refuse(std::string("numRows:\n") + damaged.text), testing::ExitedWithCode(1), "");
+    lines += std::string("ERROR: READSLS: Problem reading ") + damaged.block + " in SLS File: " + file + "\n";
+  }
+  EXPECT_EQ(logs::contents(log), lines);
 }
 
 TEST_F(SlsSolver, PlotsThePattern)

@@ -83,6 +83,19 @@ TEST(SolverEngine, StoresTheUpperTriangleForItsDirectSolver)
   EXPECT_EQ(listof(region->solver.coeff.ja), (std::vector<int>{1, 2, 3, 1, 2, 4, 1, 3, 4, 2, 3, 4}));
 }
 
+TEST(SolverEngine, KnowsThePatternWithBoundaryCells)
+{
+  const auto region = regions::flat(meshes::rectangle(2, 2), {0, 0, 0, 0});
+  const gridgeomtype& gridgeom = region->geom2d.gridgeom;
+  const int bound = solverengine::getmatrixsolvernzbound(gridgeom, region->geom2d.bdrygeom);
+  EXPECT_EQ(bound, 72);
+  dmatrix coeff;
+  matrices::hardallocatematrix(coeff, gridgeom.m, bound);
+  solverengine::computematrixsolverconnectivity(coeff, region->solver.dwdata.facegrad, gridgeom);
+  EXPECT_EQ(matrices::numnz(coeff), 36);
+  EXPECT_EQ(listof(matrices::getrowidx(coeff, 5)), (std::vector{region->solver.cellbdryicell(5), 5}));
+}
+
 TEST(SolverEngine, LevelsTwoBasins)
 {
   const struct {
@@ -265,6 +278,53 @@ TEST(SolverEngine, APartialGridFindsTheSameLevels)
   }
   EXPECT_GE(adopted, 15);
   for (int j = 1; j <= 800; ++j) EXPECT_NEAR(regions[0]->solver.cellh(j), regions[1]->solver.cellh(j), 1e-4);
+}
+
+// A channel one cell wide between high banks, whose outlet could empty its cell in a step.
+TEST(SolverEngine, APartialGridConvergesAtALimitedOutlet)
+{
+  std::vector<double> beds(400);
+  for (int i = 0; i < 400; ++i) beds[i] = 0.01 * (9 - i % 10) + (i / 10 == 20 ? 0 : 50);
+  const meshes::hostarrays mesh = meshes::rectangle(10, 40, 10, 10);
+  int solves[2] = {}, adopted = 0;
+  for (int useprt : {0, 1}) {
+    auto region = regionof(mesh, tables::flat(mesh, beds), beds);
+    region->control.usepartialgrid = useprt;
+    hydraulicsetup::sethydraulicsextbdryfgrad(region->setup,
+                                              Array1<int>{regions::edgecell(*region, 100, 205)});
+    region->setup.cellextbdryfgradval.fill(-0.001);
+    double out = 0;
+    for (int step = 1; step <= 100; ++step) {
+      regions::inflow(*region, 201, step <= 60 ? 20 : 0);
+      regions::step(*region, 10);
+      out += 10 * outflow(*region);
+      solves[useprt] += region->convergence.iter;
+      adopted += solverpartialgrid::hasprtgrid(region->solver.solverprtgrid);
+      ASSERT_FALSE(region->convergence.maxiterdiverge) << step;
+    }
+    EXPECT_NEAR(solverengine::getvolume(region->solver) + out, 12000, 1e-6);
+  }
+  EXPECT_GE(adopted, 90);
+  EXPECT_EQ(solves[0], 175);
+  EXPECT_EQ(solves[1], 175);
+}
+
+// The first solve knows no outlet in a dry cell; a step that ends there leaves all the water in it.
+TEST(SolverEngine, AnOutletBelowItsCellTakesNoMoreThanCame)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(1, 1, 10, 10);
+  tables::hostarrays arrays = tables::flat(mesh, {-1});
+  arrays.cellvolelevval = {0, 0, 10, 1000};
+  for (int maxiter : {1, 2, 20}) {
+    auto region = regionof(mesh, arrays, {0});
+    region->control.maxiter = maxiter;
+    hydraulicsetup::sethydraulicsextbdryfgrad(region->setup, Array1<int>{regions::edgecell(*region, 10, 5)});
+    region->setup.cellextbdryfgradval.fill(-0.01);
+    regions::inflow(*region, 1, 1);
+    regions::step(*region, 60);
+    EXPECT_LE(outflow(*region), 1 + 1e-9) << maxiter;
+    EXPECT_NEAR(solverengine::getvolume(region->solver) + 60 * outflow(*region), 60, 1e-3) << maxiter;
+  }
 }
 
 // A cell that gives 5 ft3/s over the step and receives 3.

@@ -57,6 +57,8 @@ TEST(GridGeometry, KnowsASquareAndATriangle)
   EXPECT_NEAR(mesh.facealpha(2, 2), 4. / 7, 1e-15);
   EXPECT_NEAR(mesh.facealphacellainv(1, 1), 1, 1e-15);
   EXPECT_EQ(mesh.facealphacellainv(2, 1), 0); // behind the boundary
+  EXPECT_DOUBLE_EQ(mesh.facealphacellbathainv(1, 1), mesh.facealpha(1, 1) / mesh.cellbatha(1));
+  EXPECT_EQ(mesh.facealphacellbathainv(2, 1), 0);
 
   bdrygeomtype bdry;
   bdrygeometry::initbdrygeometry(bdry, mesh);

@@ -141,7 +141,7 @@ TEST(CellInterp, FitsWeightedVelocities)
 }
 
 // The rounding errors of their determinant once gave a million feet per second.
-TEST(CellInterp, ParallelWetFacesLeaveTheVelocityUndetermined)
+TEST(CellInterp, ParallelWetFacesGiveTheVelocityAlongTheirNormal)
 {
   const Array1<double> wetfaces[] = {{0, 5, 0, 5}, {0, 5, 0, 0}, {0, 0, 0, 0}};
   for (const Array1<double>& areas : wetfaces)
@@ -149,7 +149,8 @@ TEST(CellInterp, ParallelWetFacesLeaveTheVelocityUndetermined)
       const gridgeomtype gridgeom = meshes::build(turned(meshes::rectangle(1, 1), degrees));
       double u = -7, v = -7;
       cellinterp::computecellinterp2dvectorwlscell(gridgeom, areas, Array1<double>{0, 2, 0, -2}, u, v, 1);
-      EXPECT_EQ(u, 0);
-      EXPECT_EQ(v, 0);
+      const double speed = areas(2) > 0 ? 2 : 0;
+      EXPECT_NEAR(u, speed * gridgeom.facenormx(2), 1e-12);
+      EXPECT_NEAR(v, speed * gridgeom.facenormy(2), 1e-12);
     }
 }

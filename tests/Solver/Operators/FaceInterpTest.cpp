@@ -1,6 +1,9 @@
 #include "Solver/src/Operators/FaceInterp.h"
 #include "Solver/src/Mesh/BdryGeometry.h"
+#include "Solver/src/Mesh/GridGeometryInterpolation.h"
 #include "Solver/src/Operators/FaceGradient.h"
+#include "Solver/src/Operators/FaceLaplace.h"
+#include "Solver/src/Operators/FitInterp.h"
 #include "Solver/src/Operators/NodeInterp.h"
 #include "tests/support/Meshes.h"
 
@@ -170,15 +173,21 @@ TEST(NodeInterp, AveragesUpToTheDryFaces)
   for (int slot = 1; slot <= 4; ++slot)
     EXPECT_DOUBLE_EQ(nodeu(slot, 5), (ring(1) + ring(2) + ring(3) + ring(4)) / 4.0);
 
-  // Two dry faces in line cut the ring into halves, and each half takes the dry faces' inner sides.
-  field.areas(ring(1)) = field.areas(ring(3)) = 0;
-  const auto orientations = gridgeometry::getccwfaceoriensaroundnode(gridgeom, 5);
-  field.u((3 + orientations(1)) / 2, ring(1)) = 100;
-  average();
-  EXPECT_DOUBLE_EQ(nodeu(1, 5), (100 + ring(2) + ring(3)) / 3.0);
-  EXPECT_EQ(nodeu(2, 5), nodeu(1, 5));
-  EXPECT_DOUBLE_EQ(nodeu(3, 5), (ring(3) + ring(4) + ring(1)) / 3.0);
-  EXPECT_EQ(nodeu(4, 5), nodeu(3, 5));
+  // Between dry faces in line, each row of cells keeps its own velocity.
+  const int below = gridgeometry::getfacenexttocells(gridgeom, 1, 2);
+  const int above = gridgeometry::getfacenexttocells(gridgeom, 3, 4);
+  for (const int k : ring) {
+    field.areas(k) = k == below || k == above;
+    field.u(1, k) = gridgeom.facelcell(k) <= 2 ? 1 : 3;
+    field.u(2, k) = gridgeom.facercell(k) <= 2 ? 1 : 3;
+  }
+  for (const auto compute : {nodeinterp::computeinterpwetnodes, nodeinterp::computeinterpwetareanodes,
+                             nodeinterp::computenodeinterpfromfacevellr}) {
+    nodeu.fill(0);
+    compute(gridgeom, field.areas, field.bdrygeom.isnodebdry, field.u, field.v, nodeu, nodev, false, nullptr);
+    for (int j = 1; j <= 4; ++j)
+      EXPECT_EQ(gridgeometry::pwlininterpnode(gridgeom, j, 5, nodeu), j <= 2 ? 1 : 3);
+  }
 
   const View1<const int> fan = gridgeometry::getccwfacesaroundnode(gridgeom, 2);
   ASSERT_EQ(fan.size(), 3);
@@ -188,4 +197,71 @@ TEST(NodeInterp, AveragesUpToTheDryFaces)
   EXPECT_EQ(nodeu(1, 2), nodeu(2, 2));
   EXPECT_EQ(nodeu(3, 2), nodeu(4, 2));
   EXPECT_NE(nodeu(2, 2), nodeu(3, 2));
+}
+
+TEST(NodeInterp, DryCellsCountOnlyAmongThemselves)
+{
+  const gridgeomtype gridgeom = meshes::build(meshes::squareandtriangle());
+  Array1<double> values(gridgeom.m, 100), volumes(gridgeom.m), atnodes(gridgeom.n);
+  values(1) = 2;
+  values(2) = 4;
+  nodeinterp::computenodeinterpfromwetcellsall(gridgeom, values, volumes, atnodes, false, nullptr);
+  EXPECT_DOUBLE_EQ(atnodes(2), 3);
+  volumes(2) = 1;
+  nodeinterp::computenodeinterpfromwetcellsall(gridgeom, values, volumes, atnodes, false, nullptr);
+  EXPECT_DOUBLE_EQ(atnodes(2), 4);
+}
+
+TEST(FitInterp, FindsAUniformField)
+{
+  const Field field(meshes::convex(4, 4));
+  const gridgeomtype& gridgeom = field.gridgeom;
+  const auto expectuniform = [](const Array1<double>& u, const Array1<double>& v, int i) {
+    EXPECT_NEAR(u(i), 3, 1e-12) << i;
+    EXPECT_NEAR(v(i), 4, 1e-12) << i;
+  };
+  fitinterptype fit;
+  Array1<double> u(gridgeom.n + gridgeom.m), v(gridgeom.n + gridgeom.m);
+  fitinterp::initfitinterpnodes(fit, gridgeom);
+  fitinterp::computefitinterpnodes(fit, gridgeom, field.normal, u, v, false, nullptr);
+  for (int i = 1; i <= gridgeom.n; ++i)
+    if (gridgeometry::getnumfacesaroundnode(gridgeom, i) > 0) // the mesh has nodes that no cell uses
+      expectuniform(u, v, i);
+    else
+      EXPECT_EQ(u(i), 0);
+  fitinterp::initfitinterpcells(fit, gridgeom);
+  fitinterp::computefitinterpcells(fit, gridgeom, field.normal, u, v, false, nullptr);
+  for (int j = 1; j <= gridgeom.mi; ++j) expectuniform(u, v, j);
+}
+
+TEST(FitInterp, ANodeInAStraightEdgeKnowsOnlyItsNormal)
+{
+  const Field field(meshes::frompolygons({0, 0, 1, 1e-9, 3, 0, 3, 2, 0, 2}, {{0, 1, 2, 3, 4}}));
+  fitinterptype fit;
+  fitinterp::initfitinterpnodes(fit, field.gridgeom);
+  double u, v;
+  fitinterp::computefitinterponenodedev(fit, field.normal, u, v, 2);
+  EXPECT_NEAR(u, 0, 1e-8);
+  EXPECT_NEAR(v, 4, 1e-8);
+}
+
+// Of x^2 + 2 y^2, with its gradients at the corners.
+TEST(FaceLaplace, IsExactForAParabola)
+{
+  const gridgeomtype gridgeom = meshes::build(meshes::triangles(4, 4, 2, 3));
+  facelaplacetype laplace;
+  const fitinterptype unused{};
+  facelaplace::initfacelaplace(laplace, gridgeom, unused);
+  for (int j = 1; j <= gridgeom.m; ++j) {
+    laplace.cellgradx(j) = 2 * gridgeom.cellx(j);
+    laplace.cellgrady(j) = 4 * gridgeom.celly(j);
+  }
+  for (int i = 1; i <= gridgeom.n; ++i) {
+    laplace.nodegradx(i) = 2 * gridgeom.nodex(i);
+    laplace.nodegrady(i) = 4 * gridgeom.nodey(i);
+  }
+  for (const int k : gridgeometry::getccwfacesaroundnode(gridgeom, 13))
+    EXPECT_NEAR(facelaplace::computelaplacianface(laplace, laplace.cellgradx, laplace.cellgrady,
+                                                  laplace.nodegradx, laplace.nodegrady, k),
+                6, 1e-12);
 }

@@ -74,3 +74,14 @@ TEST_F(Terms, OfTheDiffusionWaveAreGravityAndFriction)
   const Array1<float> metric = compute(computesolverfacefrictionterm, gridgeom.e, true);
   EXPECT_EQ(metric(between), friction(between) * 0.3048F);
 }
+
+// The solver's level goes on below the bed; the water that a cell stores does not.
+TEST_F(Terms, OfACellThatRunsDryBalanceToo)
+{
+  region = regions::flat(meshes::rectangle(2, 1, 10, 10), {5, 0});
+  regions::start(*region, levels{6, 0});
+  regions::step(*region, 60);
+  const int cells = region->geom2d.gridgeom.m;
+  EXPECT_NEAR(compute(computesolvercellstorageterm_r, cells)(1), -1.0 / 60, 1e-8);
+  EXPECT_NEAR(compute(computesolvercelldivergenceterm_r, cells)(1), -1.0 / 60, 1e-6);
+}

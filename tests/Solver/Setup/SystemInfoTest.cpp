@@ -9,6 +9,7 @@ TEST(SystemInfo, GivesThreadsByRequestAndWork)
 {
   const int cores = getnumbercores();
   EXPECT_EQ(getnumberthreads(0), cores);
+  EXPECT_EQ(getnumberthreads(-4), cores);
   EXPECT_EQ(getnumberthreads(1), 1);
   EXPECT_EQ(getnumberthreads(cores + 8), cores);
   EXPECT_EQ(getnumberthreads(0, cores), cores);

@@ -29,6 +29,24 @@ double limitload(View1<double> potentials, double load, double limit)
   return limit / load;
 }
 
+double limitbedload(View1<const double> f1k, View1<double> qbkp, double cblim, double h,
+                    TableColumn<const double> ubk, View1<const double> delbk)
+{
+  double conc = 0;
+  for (int k = 1; k <= f1k.size(); ++k)
+    conc += f1k(k) * qbkp(k) / (atleast(ubk(k), 1e-6) * atmost(delbk(k), h));
+  return limitload(qbkp, conc, cblim);
+}
+
+void limitbothloads(View1<const double> f1k, View1<double> qbkp, View1<double> qskp, View1<double> qtkp,
+                    double cblim, double qslim, double h, TableColumn<const double> ubk,
+                    View1<const double> delbk)
+{
+  const double fb = limitbedload(f1k, qbkp, cblim, h, ubk, delbk);
+  const double fs = sed_tran_pot_sus_lim(f1k, qskp, qslim, h, delbk);
+  if (fb < 1 || fs < 1) addup(qbkp, qskp, qtkp);
+}
+
 } // namespace
 
 void sed_tran_pot_tot_lim_qhhlim(View1<const double> f1k, View1<double> qtkp, double ctlim, double q,
@@ -51,10 +69,7 @@ void sed_tran_pot_tot_lim_load_qhhlim(View1<const double> f1k, View1<double> qbk
 double sed_tran_pot_bed_lim(View1<const double> f1k, View1<double> qbkp, double cblim, double h,
                             View1<const double> ubk, View1<const double> delbk)
 {
-  double conc = 0;
-  for (int k = 1; k <= f1k.size(); ++k)
-    conc += f1k(k) * qbkp(k) / (atleast(ubk(k), 1e-6) * atmost(delbk(k), h));
-  return limitload(qbkp, conc, cblim);
+  return limitbedload(f1k, qbkp, cblim, h, ubk, delbk);
 }
 
 double sed_tran_pot_sus_lim(View1<const double> f1k, View1<double> qskp, double qslim, double h,
@@ -69,9 +84,14 @@ void sed_tran_pot_tot_lim_load_lim(View1<const double> f1k, View1<double> qbkp, 
                                    View1<double> qtkp, double cblim, double qslim, double h,
                                    View1<const double> ubk, View1<const double> delbk)
 {
-  const double fb = sed_tran_pot_bed_lim(f1k, qbkp, cblim, h, ubk, delbk);
-  const double fs = sed_tran_pot_sus_lim(f1k, qskp, qslim, h, delbk);
-  if (fb < 1 || fs < 1) addup(qbkp, qskp, qtkp);
+  limitbothloads(f1k, qbkp, qskp, qtkp, cblim, qslim, h, ubk, delbk);
+}
+
+void sed_tran_pot_tot_lim_load_lim(View1<const double> f1k, View1<double> qbkp, View1<double> qskp,
+                                   View1<double> qtkp, double cblim, double qslim, double h, double ub,
+                                   View1<const double> delbk)
+{
+  limitbothloads(f1k, qbkp, qskp, qtkp, cblim, qslim, h, {&ub, 0, f1k.size(), 0}, delbk);
 }
 
 } // namespace surface::sedimentlibrarymodule

@@ -25,5 +25,9 @@ double sed_tran_pot_sus_lim(View1<const double> f1k, View1<double> qskp, double 
 void sed_tran_pot_tot_lim_load_lim(View1<const double> f1k, View1<double> qbkp, View1<double> qskp,
                                    View1<double> qtkp, double cblim, double qslim, double h,
                                    View1<const double> ubk, View1<const double> delbk);
+// With one velocity for all classes.
+void sed_tran_pot_tot_lim_load_lim(View1<const double> f1k, View1<double> qbkp, View1<double> qskp,
+                                   View1<double> qtkp, double cblim, double qslim, double h, double ub,
+                                   View1<const double> delbk);
 
 } // namespace surface::sedimentlibrarymodule

@@ -93,7 +93,7 @@ double sed_crit_shear_eros_mixed_wu(double taucecoh, double taucrnoncoh, double 
   if (!(fraccoh > 0)) return taucrnoncoh;
   const double start = taucrnoncoh + 1.25 * (taucecoh - taucrnoncoh) * atmost(fraccoh, 0.05);
   const double weight =
-      std::exp(-0.42 * std::exp(-3.38 * diamnoncohmm) * std::pow((1 - fraccoh) / fraccoh, 1.2));
+      std::exp(-0.42 * std::exp(-3.38 * diamnoncohmm) * std::pow(atleast(1 - fraccoh, 0.0) / fraccoh, 1.2));
   return start + (taucecoh - start) * weight;
 }
 

@@ -13,9 +13,17 @@ namespace surface::sedgrainsmodule {
 constinit double sed_grain_density_default = 5.14184886371556; // 2650 kg/m3
 constinit double sed_corey_shape_default = 0.6;
 constinit double sed_powers_roundness_default = 3.5;
-constinit double sed_dry_weight_clay_default = 30;
-constinit double sed_dry_weight_silt_default = 65;
-constinit double sed_dry_weight_sand_gravel_default = 93;
+constexpr double clayweight = 30, siltweight = 65, sandweight = 93; // lb/ft3
+constinit double sed_dry_weight_clay_default = clayweight;
+constinit double sed_dry_weight_silt_default = siltweight;
+constinit double sed_dry_weight_sand_gravel_default = sandweight;
+
+void restoredryweightdefaults()
+{
+  sed_dry_weight_clay_default = clayweight;
+  sed_dry_weight_silt_default = siltweight;
+  sed_dry_weight_sand_gravel_default = sandweight;
+}
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "Common/src/Arrays.h"
 #include "Common/src/Numbers.h"
 #include "Common/src/Text.h"
+#include "Common/src/WaterAndGrain.h"
 
 #include <cstdint>
 
@@ -43,6 +44,11 @@ struct sedgrainstype {
   Array1<double> powersroundness;
 };
 
+inline sedgrain grainofclass(const sedgrainstype& sedgrains, int k)
+{
+  return {sedgrains.diam(k), sedgrains.rhosed(k)};
+}
+
 namespace sedgrainsmodule {
 
 // What classes get that nobody gave a value.
@@ -52,6 +58,8 @@ extern constinit double sed_powers_roundness_default;
 extern constinit double sed_dry_weight_clay_default;
 extern constinit double sed_dry_weight_silt_default;
 extern constinit double sed_dry_weight_sand_gravel_default;
+// The setters of these three weights change them for the whole process.
+void restoredryweightdefaults();
 
 // The coarsest clay and silt, 0.004 and 0.0625 mm.
 inline constexpr double claydiameter = 1.31233595800525e-05;

@@ -40,6 +40,7 @@ TEST(SedimentLibraryMotion, MixedBedsLieBetweenTheirParts)
   EXPECT_EQ(mixed(0, 0.3), 0.5);
   EXPECT_EQ(mixed(0, 300), 0.5); // boulders
   EXPECT_EQ(mixed(1, 0.3), 2);
+  EXPECT_EQ(mixed(1 + 1e-15, 0.3), 2); // a sum of fractions
   EXPECT_GT(mixed(0.3, 0.3), 0.5);
   EXPECT_LT(mixed(0.3, 0.3), 2);
 

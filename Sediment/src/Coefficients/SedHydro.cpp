@@ -1,0 +1,262 @@
+#include "Sediment/src/Coefficients/SedHydro.h"
+
+#include "Common/src/Loops.h"
+#include "Common/src/Refresh.h"
+#include "Friction/src/FrictionLibraryConversions.h"
+#include "Sediment/src/Setup/SedControl.h"
+#include "Solver/src/Operators/CellInterp.h"
+#include "Solver/src/Setup/Geometry2d.h"
+
+#include <cmath>
+
+namespace surface::sedhydromodule {
+
+namespace {
+
+// 0.02 and 0.016 s/m^(1/3)
+constexpr double initialmanningtotal = 0.01345968769951012;
+constexpr double initialmanningskin = 0.010767750159608095;
+
+// Thinner water counts as this deep where a velocity is formed, ft.
+constexpr double leastdepth = 0.02;
+constexpr double largestdrag = 0.1;
+
+void numberoutputpositions(sedhydrotype& sedhydro, View1<const int> cellmaxsedsubregions)
+{
+  int taken = 0;
+  for (int j = 1; j <= sedhydro.numcellsint; ++j) {
+    const subregionrange own(sedhydro.subregionstart, j);
+    for (int s = 1; s <= own.count; ++s) own.of(sedhydro.idx)(s) = taken + s;
+    taken += std::max(own.count, cellmaxsedsubregions(j));
+  }
+}
+
+void addtoperiod(sedhydrotype& sedhydro, sedcontroltype& sedcontrol)
+{
+  const double dtstep = sedcontrol.dtstep;
+  if (sedhydro.periodcounter == 0) {
+    foreachitem(sedhydro.numcellsint, [&](int j) { sedhydro.cellvoliniper(j) = sedhydro.cellinivol(j); });
+    sedhydro.faceflowperavg.fill(0);
+    sedhydro.faceareaperavg.fill(0);
+    sedcontrol.dt = 0;
+  }
+  foreachitem(sedhydro.numfaces, [&](int k) {
+    sedhydro.faceflowperavg(k) += sedhydro.faceflow(k) * dtstep;
+    sedhydro.faceareaperavg(k) += sedhydro.facearea(k) * dtstep;
+  });
+  ++sedhydro.periodcounter;
+  sedcontrol.dt += dtstep;
+  sedhydro.periodelapsed += dtstep;
+}
+
+void closeperiod(sedhydrotype& sedhydro, double length)
+{
+  sedhydro.periodcounter = 0;
+  if (length == 0) return;
+  const double dtinv = 1 / length;
+  foreachitem(sedhydro.numfaces, [&](int k) {
+    sedhydro.faceflowperavg(k) *= dtinv;
+    sedhydro.faceareaperavg(k) *= dtinv;
+  });
+}
+
+} // namespace
+
+void initsedhydro(sedhydrotype& sedhydro, const geom2dtype& geom2d, int numwater,
+                  const std::int64_t& waterstateid, View1<const int> subregionstart,
+                  View1<const int> cellmaxsedsubregions)
+{
+  allocatesedhydro(sedhydro, geom2d.gridgeom.m, geom2d.gridgeom.mi, geom2d.gridgeom.e, subregionstart);
+  sedhydro.numwater = numwater;
+  sedhydro.waterstateid = &waterstateid;
+  sedhydro.cellmanningtotal.fill(initialmanningtotal);
+  sedhydro.cellmanningskin.fill(initialmanningskin);
+  sedhydro.cellmanningflow.fill(unsetnumber);
+  numberoutputpositions(sedhydro, cellmaxsedsubregions);
+}
+
+void allocatesedhydro(sedhydrotype& sedhydro, int numcells, int numcellsint, int numfaces,
+                      View1<const int> subregionstart)
+{
+  using hydro = sedhydrotype;
+  deallocatesedhydro(sedhydro);
+  sedhydro.numcells = numcells;
+  sedhydro.numcellsint = numcellsint;
+  sedhydro.numfaces = numfaces;
+  sedhydro.subregionstart = subregionstart;
+  for (const auto values :
+       {&hydro::cellvolcor, &hydro::cellvx, &hydro::cellvy, &hydro::cellvm, &hydro::cellq,
+        &hydro::cellbedsheartotal, &hydro::cellbedshearskin, &hydro::cellmanningtotal,
+        &hydro::cellmanningskin, &hydro::cellmanningbedform, &hydro::cellmanningflow, &hydro::cellvoliniper})
+    (sedhydro.*values).allocate(numcellsint);
+  for (const auto values :
+       {&hydro::faceq, &hydro::faceperimeter, &hydro::faceflowperavg, &hydro::faceareaperavg})
+    (sedhydro.*values).allocate(numfaces);
+  const int numsubregions = countsubregions(subregionstart, numcellsint);
+  sedhydro.idx.allocate(numsubregions);
+  for (const auto values :
+       {&hydro::subcelldepth, &hydro::subcellvel, &hydro::subcellsheartotal, &hydro::subcellshearskin})
+    (sedhydro.*values).allocate(numsubregions);
+}
+
+void deallocatesedhydro(sedhydrotype& sedhydro)
+{
+  sedhydrotype empty;
+  for (const auto count : {&sedhydrotype::numcells, &sedhydrotype::numcellsint, &sedhydrotype::numfaces,
+                           &sedhydrotype::numwater, &sedhydrotype::periodcounter})
+    empty.*count = sedhydro.*count;
+  empty.uptodatecellunitflow = sedhydro.uptodatecellunitflow;
+  empty.uptodatefaceperimeter = sedhydro.uptodatefaceperimeter;
+  empty.periodelapsed = sedhydro.periodelapsed;
+  sedhydro = std::move(empty);
+}
+
+void linksedhydro(sedhydrotype& sedhydro, const geom2dtype& geom2d, View1<const double> cellvolstate,
+                  View1<const double> cellinivol, View1<const double> cellh, View1<double> celldepth,
+                  View1<double> cellhydrad, View1<const double> cellareawet, View1<const double>,
+                  View1<const double> cellu, View1<const double> cellv, View1<const double> faceh,
+                  View1<const double> facearea, View1<const double> facehydrad, View1<const double> facedepth,
+                  View1<const double> facevel, View1<const double> facevelmag, View1<const double> faceflow,
+                  View1<const double> facemanning, View1<double> watertemp, View1<double> waterdensity,
+                  View1<double> waterkinvisc)
+{
+  sedhydro.geom2d = &geom2d;
+  sedhydro.cellvolstate = cellvolstate;
+  sedhydro.cellinivol = cellinivol;
+  sedhydro.cellh = cellh;
+  sedhydro.celldepth = celldepth;
+  sedhydro.cellhydrad = cellhydrad;
+  sedhydro.cellareawet = cellareawet;
+  sedhydro.cellux = cellu;
+  sedhydro.celluy = cellv;
+  sedhydro.cellvel = sedhydro.cellvm;
+  sedhydro.cellu = sedhydro.cellvx;
+  sedhydro.cellv = sedhydro.cellvy;
+  sedhydro.faceh = faceh;
+  sedhydro.facearea = facearea;
+  sedhydro.facehydrad = facehydrad;
+  sedhydro.facedepth = facedepth;
+  sedhydro.facevel = facevel;
+  sedhydro.facevelmag = facevelmag;
+  sedhydro.faceflow = faceflow;
+  sedhydro.facemanning = facemanning;
+  sedhydro.watertemp = watertemp;
+  sedhydro.waterdensity = waterdensity;
+  sedhydro.waterkinvisc = waterkinvisc;
+}
+
+void linksedhydrofaceeddyvis(sedhydrotype& sedhydro, View1<const double> faceeddyvis)
+{
+  sedhydro.faceeddyvis = faceeddyvis;
+}
+
+void preprocesssedhydro(sedhydrotype& sedhydro)
+{
+  sedhydro.uptodatefaceperimeter = sedhydro.uptodatecellunitflow = false;
+}
+
+void computesedhydrocellbedshear(sedhydrotype& sedhydro, double grav, View1<const int> indexcellactive,
+                                 View1<const int> indexcellinactive)
+{
+  foreachitem(sedhydro.numfaces, [&](int k) {
+    sedhydro.faceq(k) = sedhydro.facevel(k) * atleast(sedhydro.facedepth(k), leastdepth);
+  });
+  foreachlisted(indexcellactive, [&](int j) { computesedhydrocellbedshearcell(sedhydro, grav, j); });
+  foreachlisted(indexcellinactive, [&](int j) {
+    sedhydro.cellq(j) = sedhydro.cellvx(j) = sedhydro.cellvy(j) = sedhydro.cellvm(j) = 0;
+    sedhydro.cellbedsheartotal(j) = sedhydro.cellbedshearskin(j) = 0;
+  });
+  sedhydro.uptodatecellunitflow = true;
+}
+
+// The velocity comes from the faces' unit flows, which vary less over an uneven bed than their velocities do.
+void computesedhydrocellbedshearcell(sedhydrotype& sedhydro, double grav, int j)
+{
+  const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
+  double qx, qy;
+  cellinterp::computecellinterp2dvectorwlscell(gridgeom, gridgeom.facelength, sedhydro.faceq, qx, qy, j);
+  const double depth = sedhydro.celldepth(j), depthinv = 1 / atleast(depth, leastdepth);
+  const double u = computevelocitylimiter(qx * depthinv, sedhydro.cellux(j));
+  const double v = computevelocitylimiter(qy * depthinv, sedhydro.celluy(j));
+  const double speedsquared = u * u + v * v, speed = std::sqrt(speedsquared);
+  sedhydro.cellvx(j) = u;
+  sedhydro.cellvy(j) = v;
+  sedhydro.cellvm(j) = speed;
+  sedhydro.cellq(j) = depth * speed;
+
+  const double manning = sedhydro.cellmanningtotal(j);
+  if (!(manning > 0)) {
+    sedhydro.cellbedsheartotal(j) = sedhydro.cellbedshearskin(j) = 0;
+    return;
+  }
+  const double drag = atmost(frictionlibrarymodule::fric_conv_man2drag(grav, manning, depth), largestdrag);
+  const double shear = sedhydro.waterdensity(waterindex(sedhydro, j)) * drag * speedsquared;
+  const double skinshare = sedhydro.cellmanningskin(j) / manning;
+  sedhydro.cellbedsheartotal(j) = shear;
+  sedhydro.cellbedshearskin(j) = shear * (skinshare * skinshare);
+}
+
+double computevelocitylimiter(double u1, double u2)
+{
+  if (u1 * u2 < 0) return 0;
+  const double size = atleast(atmost(std::abs(u1), 2 * std::abs(u2)), 0.5 * std::abs(u2));
+  return u2 < 0 ? -size : size;
+}
+
+View1<const double> updatesedhydrocellunitflow(sedhydrotype& sedhydro)
+{
+  refresh(sedhydro.uptodatecellunitflow, [&] {
+    foreachitem(sedhydro.numcellsint,
+                [&](int j) { sedhydro.cellq(j) = sedhydro.cellvm(j) * sedhydro.celldepth(j); });
+  });
+  return sedhydro.cellq;
+}
+
+View1<const double> updatesedhydrofaceperimeter(sedhydrotype& sedhydro)
+{
+  refresh(sedhydro.uptodatefaceperimeter, [&] {
+    foreachitem(sedhydro.numfaces, [&](int k) {
+      const double radius = sedhydro.facehydrad(k);
+      sedhydro.faceperimeter(k) = radius > dryfaceradius ? sedhydro.facearea(k) / radius : 0;
+    });
+  });
+  return sedhydro.faceperimeter;
+}
+
+void computesedhydrostreampowerrill(View1<double> omega, double waterunitweight, View1<const double> s,
+                                    View1<const double> q, View1<const double> rsp, View1<const double> w,
+                                    int numcellsint)
+{
+  constexpr double narrowestrill = 1e-6;
+  foreachitem(numcellsint, [&](int j) {
+    omega(j) = waterunitweight * s(j) * q(j) * rsp(j) / atleast(w(j), narrowestrill);
+  });
+}
+
+void computesedhydrperiodaverage(sedhydrotype& sedhydro, sedcontroltype& sedcontrol, bool isinwarmup,
+                                 bool isendwarmup, bool& isendofperiod)
+{
+  if (sedcontrol.periodmultiplier == 1) {
+    sedcontrol.dt = sedcontrol.dtstep;
+    isendofperiod = true;
+    return;
+  }
+  addtoperiod(sedhydro, sedcontrol);
+
+  // No sediment step reaches beyond the warm-up, or beyond the host's period.
+  const auto fillshostperiod = [&](double time) {
+    return !isinwarmup && std::abs(time - sedcontrol.periodlength) < 1e-6;
+  };
+  isendofperiod = sedhydro.periodcounter == sedcontrol.periodmultiplier;
+  if (!isendofperiod && fillshostperiod(sedcontrol.dt)) {
+    isendofperiod = true;
+    sedcontrol.dt = std::min(sedcontrol.dt, sedcontrol.periodlength);
+  }
+  if (isendwarmup || fillshostperiod(sedhydro.periodelapsed)) {
+    isendofperiod = true;
+    sedhydro.periodelapsed = 0;
+  }
+  if (isendofperiod) closeperiod(sedhydro, sedcontrol.dt);
+}
+
+} // namespace surface::sedhydromodule

@@ -1,0 +1,119 @@
+// Manning's n of the cells.
+#include "Common/src/Log.h"
+#include "Common/src/Loops.h"
+#include "Common/src/Process.h"
+#include "Friction/src/FrictionLibraryConversions.h"
+#include "Sediment/src/Coefficients/SedHydro.h"
+#include "Sediment/src/Setup/SedControl.h"
+#include "Sediment/src/Setup/SedMessenger.h"
+#include "Solver/src/Setup/Geometry2d.h"
+
+namespace surface::sedhydromodule {
+
+namespace {
+
+using frictionlibrarymodule::manningforfeet;
+
+// A given n must be above this, s/m^(1/3).
+constexpr double leastmanning = 1e-5;
+
+void setall(Array1<double>& cellmanning, double given)
+{
+  if (given > leastmanning) cellmanning.fill(given * manningforfeet);
+}
+
+// Answers whether the values were taken.
+template <class T>
+bool seteach(Array1<double>& cellmanning, View1<const T> given)
+{
+  if (std::any_of(given.begin(), given.end(), [](T n) { return n <= T(leastmanning); })) return false;
+  for (int j = 1; j <= cellmanning.size(); ++j) cellmanning(j) = double(given(j)) * manningforfeet;
+  return true;
+}
+
+template <class T>
+bool settotals(sedhydrotype& sedhydro, View1<const T> given)
+{
+  if (given.size() < sedhydro.numcellsint)
+    sedmessengermodule::errorsedmsggen(
+        "SETSedHydroCellManningTotal: Invalid array size for sediment Mannings roughness coefficient");
+  return seteach(sedhydro.cellmanningtotal, given);
+}
+
+// A table may leave n at 0 in its dry rows. A wall has no rows, and no n.
+double manningofface(const sedhydrotype& sedhydro, int k)
+{
+  const bathymetryface& table = sedhydro.geom2d->bathygeom.bathfaces(k);
+  double manning = sedhydro.facemanning(k);
+  for (int row = 1; row <= table.num && !(manning > 0); ++row) manning = table.facemanning(row);
+  return manning;
+}
+
+} // namespace
+
+void setsedhydrocellmanningtotalconst(sedhydrotype& sedhydro, double cellmansedconst)
+{
+  setall(sedhydro.cellmanningtotal, cellmansedconst);
+}
+
+void setsedhydrocellmanningskinconst(sedhydrotype& sedhydro, double cellmanskinconst)
+{
+  setall(sedhydro.cellmanningskin, cellmanskinconst);
+}
+
+void setsedhydrocellmanningtotalvar_d(sedhydrotype& sedhydro, View1<const double> cellmansed)
+{
+  settotals(sedhydro, cellmansed);
+}
+
+void setsedhydrocellmanningtotalvar_r(sedhydrotype& sedhydro, View1<const float> cellmansed)
+{
+  if (settotals(sedhydro, cellmansed)) sedhydro.cellmanningflow = sedhydro.cellmanningtotal;
+}
+
+void setsedhydrocellmanningskinvar(sedhydrotype& sedhydro, View1<const double> cellmanskin)
+{
+  if (cellmanskin.size() != sedhydro.numcellsint) {
+    printline("ERROR: Invalid array size for Cell Skin Mannings roughness coefficient");
+    waitforline();
+    stopprocess();
+  }
+  seteach(sedhydro.cellmanningskin, cellmanskin);
+}
+
+void computesedhydrocellmanningflow(sedhydrotype& sedhydro)
+{
+  foreachitem(sedhydro.numcellsint, [&](int j) {
+    if (sedhydro.cellmanningflow(j) <= 0) computesedhydrocellmanningflowcell(sedhydro, j);
+  });
+}
+
+void computesedhydrocellmanningflowcell(sedhydrotype& sedhydro, int j)
+{
+  const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
+  double length = 0, weighted = 0;
+  for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
+    const double manning = manningofface(sedhydro, k);
+    if (!(manning > 0)) continue;
+    length += gridgeom.facelength(k);
+    weighted += gridgeom.facelength(k) * manning;
+  }
+  sedhydro.cellmanningflow(j) = weighted / atleast(length, 1e-20);
+}
+
+void computesedhydrocellmanningtotalfromflow(sedhydrotype& sedhydro, const sedcontroltype& sedcontrol)
+{
+  foreachitem(sedhydro.numcellsint, [&](int j) {
+    sedhydro.cellmanningtotal(j) =
+        atleast(sedhydro.cellmanningflow(j) * sedcontrol.roughscaletotal, sedhydro.cellmanningskin(j));
+  });
+}
+
+void computesedhydrocellmanningtotalfromgrain(sedhydrotype& sedhydro, const sedcontroltype& sedcontrol)
+{
+  foreachitem(sedhydro.numcellsint, [&](int j) {
+    sedhydro.cellmanningtotal(j) = sedhydro.cellmanningskin(j) * sedcontrol.roughscaletotal;
+  });
+}
+
+} // namespace surface::sedhydromodule

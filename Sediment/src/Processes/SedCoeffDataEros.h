@@ -1,0 +1,35 @@
+// Erosion, slug/(ft2 s). A class's potential is what a bed of nothing else would give; its rate is the
+// potential times its fraction of the active layer.
+#pragma once
+
+namespace surface {
+
+struct sedcoeffdatatype;
+struct sedcontroltype;
+struct sedgrainstype;
+struct sedsetuptype;
+
+namespace sedcoeffdatamodule {
+
+// Once in a step, after the transport potentials and the adaptation: the three potentials, then the rates.
+void computesedcoeffdataerostot(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
+                                const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
+// The rates, from the present fractions. Over a hard bottom a step takes no more than there is, and the
+// potentials are scaled down with the rates.
+void computesedcoeffdataerosratetot(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
+                                    const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
+
+namespace sedcoeffdataerosmodule {
+
+// By the flow, under water.
+void computesedcoeffdataerospottotwet(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
+                                      const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
+// By rain and its runoff, on dry ground.
+void computesedcoeffdataerospottotdry(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
+                                      const sedcontroltype& sedcontrol);
+// Both, by each sub-region's wet fraction.
+void computesedcoeffdataerospottot(sedcoeffdatatype& sedcoeffdata);
+
+} // namespace sedcoeffdataerosmodule
+} // namespace sedcoeffdatamodule
+} // namespace surface

@@ -1,0 +1,26 @@
+// Fall velocities, ft/s: of a single grain in clear water (fallvelgrain), and amid a cell's load (fallvel).
+#pragma once
+
+namespace surface {
+
+struct sedcoeffdatatype;
+struct sedcontroltype;
+struct sedgrainstype;
+struct sedsetuptype;
+
+namespace sedcoeffdatamodule {
+
+// For every class and water, from dstar. A class that doesn't sink stops the run.
+void updatesedcoeffdatafallvelgrain(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
+                                    const sedcontroltype& sedcontrol);
+// These start from the single grain's each time, with the load at the start of the step: the first for the
+// classes that can flocculate, the second for those that aren't cohesive.
+void updatesedcoeffdatafallvelfloc(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
+                                   const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
+void updatesedcoeffdatahindfallvel(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
+                                   const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
+// On demand: at the median diameter of the wetted bed.
+void updatesedcoeffdatafallvel50wet(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains);
+
+} // namespace sedcoeffdatamodule
+} // namespace surface

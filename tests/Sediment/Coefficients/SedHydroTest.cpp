@@ -1,0 +1,193 @@
+#include "tests/support/Sediment.h"
+
+#include <gtest/gtest.h>
+
+using namespace surface;
+using namespace sedhydromodule;
+
+namespace {
+
+// Twenty cells of 10 ft that fall by 0.001, fed with 20 ft3/s.
+enum class banks { withtables, withoutrows, withoutdrymanning };
+std::unique_ptr<sediment::basin> channel(banks kind)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(20, 1, 10, 10);
+  std::vector<double> beds;
+  for (int i = 0; i < 20; ++i) beds.push_back(-0.01 * i);
+  tables::hostarrays rows = tables::flat(mesh, beds);
+  for (int face = 0; face < mesh.numfaces; ++face) {
+    if (kind == banks::withoutrows && mesh.facenormal[2 * face] == 0) rows.faceareaelevinfo[2 * face + 1] = 0;
+    if (kind == banks::withoutdrymanning) rows.faceareaelevval[8 * face + 3] = 0;
+  }
+  auto flow = std::make_unique<solverregiontype>();
+  regions::build(*flow, mesh, rows);
+  hydraulicsetup::sethydraulicsextbdryfgrad(flow->setup, Array1<int>{regions::edgecell(*flow, 200, 5)});
+  flow->setup.cellextbdryfgradval.fill(-0.001);
+  regions::inflow(*flow, 1, 20);
+  return sediment::checked(std::move(flow));
+}
+
+void computeshear(sediment::basin& basin)
+{
+  sedcoeffdatamodule::computesedcoeffdataactive(basin.coeff);
+  computesedhydrocellbedshear(basin.coeff.sedhydro, *basin.control.grav, basin.coeff.activecells(),
+                              basin.coeff.inactivecells());
+}
+
+TEST(SedHydro, UniformFlowShearsItsBedWithItsWeightAlongTheSlope)
+{
+  for (const banks kind : {banks::withtables, banks::withoutrows}) {
+    const auto basin = channel(kind);
+    for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 5);
+    computeshear(*basin);
+    const sedhydrotype& hydro = basin->coeff.sedhydro;
+    EXPECT_NEAR(hydro.celldepth(10), 1.1579605, 1e-6);
+    EXPECT_NEAR(hydro.cellvel(10), 1.7271746, 1e-6);
+    EXPECT_NEAR(hydro.cellq(10), 2, 1e-6);
+    EXPECT_NEAR(hydro.cellbedsheartotal(10), 0.0722771, 1e-7);
+    EXPECT_NEAR(hydro.cellbedshearskin(10) / hydro.cellbedsheartotal(10),
+                std::pow(hydro.cellmanningskin(10) / 0.02018953, 2), 1e-6);
+    EXPECT_NEAR(hydro.cellvel(1), 1.7271746 / 2, 1e-6); // beside the closed end
+  }
+}
+
+TEST(SedHydro, ACellFindsItsRoughnessAboveDryRowsWithoutOne)
+{
+  EXPECT_NEAR(channel(banks::withoutdrymanning)->coeff.sedhydro.cellmanningflow(10), 0.02018953, 1e-8);
+}
+
+TEST(SedHydro, TheVelocityStaysWithinHalfAndTwiceThatOfTheFlow)
+{
+  const double cases[][3] = {{3, 1, 2},     {1.5, 1.0, 1.5}, {0.2, 1, 0.5}, {-1, 1, 0},
+                             {0, 0.6, 0.3}, {5, 0, 0},       {-3, -1, -2},  {-0.2, -1, -0.5}};
+  for (const auto& [fitted, flow, limited] : cases) EXPECT_EQ(computevelocitylimiter(fitted, flow), limited);
+}
+
+TEST(SedHydro, ThinWaterAndNoWater)
+{
+  const auto basin = sediment::checked(regions::flat(meshes::rectangle(1, 1, 10, 10), {0}));
+  solverenginetype& flow = basin->flow->solver;
+  sedhydrotype& hydro = basin->coeff.sedhydro;
+  flow.cellbathstate.cellvolstate(1) = 1;
+  flow.celldepth(1) = 0.01;
+  flow.cellu(1) = 0.3;
+  flow.facedepth.fill(0.01);
+  flow.facevel(2) = 0.2; // in at the left, out at the right
+  flow.facevel(4) = -0.2;
+  computeshear(*basin);
+  EXPECT_DOUBLE_EQ(hydro.cellu(1), 0.2);
+  EXPECT_DOUBLE_EQ(hydro.cellq(1), 0.002);
+
+  hydro.cellmanningtotal(1) = 0.2; // a drag coefficient of 6
+  computeshear(*basin);
+  EXPECT_NEAR(hydro.cellbedsheartotal(1), hydro.waterdensity(1) * 0.1 * 0.2 * 0.2, 1e-15);
+
+  flow.cellbathstate.cellvolstate(1) = 0;
+  computeshear(*basin);
+  EXPECT_EQ(hydro.cellvel(1) + hydro.cellq(1) + hydro.cellbedsheartotal(1) + hydro.cellbedshearskin(1), 0);
+
+  flow.cellbathstate.cellvolstate(1) = 1;
+  hydro.cellmanningtotal(1) = hydro.cellmanningskin(1) = 0;
+  computeshear(*basin);
+  EXPECT_EQ(hydro.cellbedsheartotal(1), 0);
+  EXPECT_EQ(hydro.cellbedshearskin(1), 0);
+}
+
+// A cell of 100 ft2 whose area grows in steps of 1 ft, with water that moves at 2 ft/s and shears with 0.1.
+std::unique_ptr<sediment::basin> terraces(const std::vector<double>& areas, int subregions, double level)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(1, 1, 10, 10);
+  tables::hostarrays rows = tables::flat(mesh, {0});
+  rows.cellvolelevinfo.clear();
+  rows.cellvolelevval.clear();
+  std::vector<tables::cellrow> table = {{0, 0}};
+  for (const double area : areas) table.push_back({table.back()[0] + 1, table.back()[1] + area});
+  rows.addcell(table);
+  for (int j = 2; j <= mesh.numcells; ++j) rows.addcell({});
+  auto flow = std::make_unique<solverregiontype>();
+  regions::build(*flow, mesh, rows);
+  regions::start(*flow, std::vector{level});
+  auto basin = sediment::checked(std::move(flow), {.subregions = subregions});
+  sediment::stepflow(*basin, 1);
+  sedbathymodule::preprocesssedbathy(basin->bathy);
+  sedhydrotype& hydro = basin->coeff.sedhydro;
+  hydro.cellvel(1) = 2;
+  hydro.cellbedsheartotal(1) = 0.1;
+  computesedhydrosubcellall(hydro, basin->bathy, Array1<int>{1}, {});
+  return basin;
+}
+
+TEST(SedHydro, APartlyWetOnlySubRegionHasTheFlowOfItsCell)
+{
+  const auto basin = terraces({10, 40}, 1, 0.5);
+  const sedflow flow = flowofsubregion(basin->coeff.sedhydro, 1, 1);
+  EXPECT_NEAR(flow.depth, 0.2, 1e-9);
+  EXPECT_NEAR(flow.vel, 2, 1e-9);
+  EXPECT_NEAR(flow.sheartotal, 0.1, 1e-9);
+}
+
+TEST(SedHydro, DeepSubRegionsAreFasterAndShearMore)
+{
+  const auto basin = terraces({10, 40, 70}, 2, 2.5);
+  sedhydrotype& hydro = basin->coeff.sedhydro;
+  const sedhydrocelltype cell = hydro.cells(1);
+  ASSERT_EQ(cell.numsubregions, 2);
+  EXPECT_NEAR(cell.subcelldepth(1), 1.75, 1e-6);
+  EXPECT_NEAR(cell.subcelldepth(2), 0.333333, 1e-6);
+  EXPECT_NEAR(cell.subcellvel(1), 2.267702, 1e-6);
+  EXPECT_NEAR(cell.subcellvel(2), 0.750723, 1e-6);
+  EXPECT_NEAR(cell.subcellsheartotal(1), 0.1 * 1.75, 1e-6); // the cell is 1 ft deep
+
+  computesedhydrosubcellall(hydro, basin->bathy, {}, Array1<int>{1});
+  EXPECT_EQ(cell.subcelldepth(1) + cell.subcellvel(1) + cell.subcellsheartotal(1), 0);
+}
+
+// One cell and one face, whose flow and starting volume are the number of the step.
+struct SedHydroPeriod : testing::Test {
+  sedhydrotype hydro;
+  sedcontroltype control;
+  Array1<int> subregionstart = {1, 2};
+  Array1<double> steps = {0};
+
+  SedHydroPeriod()
+  {
+    allocatesedhydro(hydro, 2, 1, 1, subregionstart);
+    hydro.cellinivol = hydro.faceflow = hydro.facearea = steps;
+    control.periodmultiplier = 3;
+    control.periodlength = 100;
+  }
+  bool isdue(double dt, bool isinwarmup = false, bool isendwarmup = false)
+  {
+    ++steps(1);
+    control.dtstep = dt;
+    bool isendofperiod;
+    computesedhydrperiodaverage(hydro, control, isinwarmup, isendwarmup, isendofperiod);
+    return isendofperiod;
+  }
+};
+
+TEST_F(SedHydroPeriod, MeansAreWeightedByTimeAndEndWithTheHostsPeriod)
+{
+  EXPECT_FALSE(isdue(10));
+  EXPECT_FALSE(isdue(20));
+  EXPECT_TRUE(isdue(30));
+  EXPECT_EQ(control.dt, 60);
+  EXPECT_DOUBLE_EQ(hydro.faceflowperavg(1), (10 + 2 * 20 + 3 * 30) / 60.0);
+  EXPECT_EQ(hydro.cellvoliniper(1), 1);
+
+  EXPECT_TRUE(isdue(40));
+  EXPECT_DOUBLE_EQ(hydro.faceareaperavg(1), 4);
+  EXPECT_TRUE(isdue(100 + 5e-7));
+  EXPECT_EQ(control.dt, 100);
+}
+
+TEST_F(SedHydroPeriod, TheWarmUpIgnoresTheHostsPeriod)
+{
+  EXPECT_TRUE(isdue(0, true, true));
+  EXPECT_EQ(hydro.faceflowperavg(1), 0);
+  EXPECT_FALSE(isdue(100, true));
+  EXPECT_TRUE(isdue(10, true, true));
+  EXPECT_EQ(hydro.periodelapsed, 0);
+}
+
+} // namespace

@@ -27,12 +27,22 @@ private:
 inline constexpr int width = 32;
 
 // Creates the subbasins, in place of all earlier ones.
-inline void createbasin(const std::vector<std::string>& names)
+inline void createbasin(const std::vector<std::string>& names, bool withsediment = false)
 {
   std::string block;
   for (const std::string& name : names) block.append(field(name), width);
   const int count = int(names.size());
   INITBASINFLOW(&count, block.data(), width);
+  if (withsediment) INITBASINSEDIMENT(&count, block.data(), width);
+}
+
+// Classes of quartz between these limits in mm, with the usual dry weights.
+inline void defineclasses(std::vector<double> limits)
+{
+  for (double& limit : limits) limit /= 304.8;
+  const int count = int(limits.size());
+  const double usual = 0;
+  SETSEDIMENTPROPERTIES(&count, limits.data(), &usual, &usual, &usual, &usual);
 }
 
 // The outer faces that look in a direction.
@@ -62,6 +72,7 @@ public:
   void setmesh(meshes::hostarrays&& mesh)
   {
     numcells = mesh.numcells;
+    numcellsint = mesh.numcellsint;
     numfaces = mesh.numfaces;
     INITSUBBASINGEOMETRY(name, &mesh.numcells, &mesh.numcellsint, &mesh.numcellfaces, &mesh.maxnodespercell,
                          mesh.cellcoord.data(), mesh.cellbatha.data(), mesh.cellfaceorieninfo.data(),
@@ -100,6 +111,43 @@ public:
     define(INITBOUNDARYRATINGCURVE, boundary, list, &rows, stages.data(), flows.data());
   }
 
+  void loadboundary(field boundary, const faces& list) const
+  {
+    define(INITBOUNDARYTOTALLOAD, boundary, list);
+  }
+
+  // The same mixture in every cell.
+  void fractions(const std::vector<double>& shares) const
+  {
+    std::vector<double> all;
+    for (int cell = 0; cell < numcellsint; ++cell) all.insert(all.end(), shares.begin(), shares.end());
+    const int classes = int(shares.size());
+    SETGRAINSIZEFRACTIONS(name, &numcellsint, &classes, all.data(), width);
+  }
+  void formula(field method) const { SETTRANSPORTPOTENTIALMETHOD(name, method, width, width); }
+  // lb/ft2 and lb/(ft2 h); mass erosion sets in at twice the threshold, with twice the rate.
+  void cohesive(field method, double threshold, double rate) const
+  {
+    SETCOHESIVETRANSPORTMETHOD(name, method, &numcellsint, everywhere(threshold).data(),
+                               everywhere(rate).data(), everywhere(2 * threshold).data(),
+                               everywhere(2 * rate).data(), width, width);
+  }
+  void parameters(double kss, double adaptation, double manningfactor = 1, double loadfactor = 1) const
+  {
+    SETSEDIMENTTRANSPORTPARAMETERS(name, everywhere(kss).data(), &numcellsint, &manningfactor, &loadfactor,
+                                   &adaptation, width);
+  }
+  // In place of start: choose() sets the sediment up.
+  template <class Choices>
+  void startwithsediment(const Choices& choose) const
+  {
+    INITSUBBASINFLOW(name, width);
+    INITSUBBASINSEDIMENT(name, width);
+    choose();
+    CHECKSEDIMENTSETUP(name, width);
+    INITSUBBASINFLOWSTATE(name, width);
+  }
+
   void threads(int number) const { SETSUBBASINNUMBERTHREADS(name, &number, width); }
   void implicitfactor(double theta) const { SETSUBBASINIMPLICITFACTOR(name, &theta, width); }
   // A Courant limit below 0 switches it off.
@@ -130,6 +178,16 @@ public:
     SOLVESUBBASINFLOW(name, &numcells, inflow.data(), &hour, &seconds, width);
   }
 
+  // The same with sediment, under rain that all runs off, ft/s; the inflows must hold its water.
+  void solvesediment(double hour, double seconds, std::vector<double> inflow = {}, double rain = 0) const
+  {
+    inflow.resize(numcellsint);
+    const std::vector<double> rates = everywhere(rain);
+    SOLVESUBBASINFLOWSEDIMENT(name, &numcellsint, inflow.data(), rates.data(), rates.data(), &hour, &seconds,
+                              width);
+  }
+  std::vector<double> everywhere(double value) const { return std::vector<double>(numcellsint, value); }
+
   std::vector<double> volumes() const { return results(GETSUBBASINCELLVOLUME, numcells); }
   std::vector<double> levels() const { return results(GETSUBBASINCELLWATERLEVEL, numcells); }
   std::vector<double> wetareas() const { return results(GETSUBBASINCELLAREAWET, numcells); }
@@ -137,12 +195,34 @@ public:
   std::vector<double> facevelocities() const { return results(GETSUBBASINFACEVELOCITY, numfaces); }
   double outflow(field boundary) const { return result(GETBOUNDARYOUTFLOW, boundary); }
   double waterlevel(field boundary) const { return result(GETBOUNDARYSTAGE, boundary); }
+  // Of all classes, or of one.
+  std::vector<double> concentrations() const
+  {
+    return results(GETSUBBASINCELLTOTALCONCENTRATION, numcellsint);
+  }
+  std::vector<double> concentrations(int grain) const
+  {
+    return results(GETSUBBASINCELLTOTALCONCENTRATIONGRAIN, numcellsint, &grain);
+  }
+  std::vector<double> bedchanges() const { return results(GETSUBBASINCELLBEDCHANGE, numcellsint); }
+  std::vector<double> bedchanges(int grain) const
+  {
+    return results(GETSUBBASINCELLBEDCHANGEGRAIN, numcellsint, &grain);
+  }
+  std::vector<double> activefractions(int grain) const
+  {
+    return results(GETSUBBASINCELLACTIVEFRACTION, numcellsint, &grain);
+  }
+  double load(field boundary) const { return result(GETBOUNDARYTOTALLOAD, boundary); }
+  double load(field boundary, int grain) const { return result(GETBOUNDARYTOTALLOADGRAIN, boundary, &grain); }
+  double concentration(field boundary) const { return result(GETBOUNDARYTOTALCONCENTRATION, boundary); }
 
   // What a getter leaves alone stays as it is here.
   static constexpr double untouched = -7;
 
   field name;
   int numcells = 0;
+  int numcellsint = 0;
   int numfaces = 0;
 
 private:
@@ -153,18 +233,16 @@ private:
     const std::vector<double> fractions(count, 1.0 / count);
     entrypoint(name, boundary, &count, list.data(), fractions.data(), values..., width, width);
   }
-  template <class Getter>
-  std::vector<double> results(Getter getter, int count) const
+  std::vector<double> results(auto getter, int count, const auto*... grain) const
   {
     std::vector<double> values(count, untouched);
-    getter(name, values.data(), &count);
+    getter(name, values.data(), &count, grain...);
     return values;
   }
-  template <class Getter>
-  double result(Getter getter, const field& boundary) const
+  double result(auto getter, const field& boundary, const auto*... grain) const
   {
     double value = untouched;
-    getter(name, boundary, &value);
+    getter(name, boundary, &value, grain...);
     return value;
   }
 };

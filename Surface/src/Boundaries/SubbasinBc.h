@@ -61,7 +61,8 @@ struct bctype {
   double flow = 0;                     // like stage
   double conveyance = 0;
 
-  Array1<double> totalloads; // of each grain class
+  Array1<double> totalloads; // of each grain class, lb in the period
+  bool haslostload = false;  // for want of inflow, in this period
   Array1<double> suspendedloads;
   Array1<double> bedloads;
 
@@ -134,6 +135,10 @@ enum boundarykind {
   loadratingcurve
 };
 
+inline constexpr Array2<double> bctype::*loadtables[] = {
+    &bctype::boundarytotaldischarges,   &bctype::boundarycumtotalloads, &bctype::boundarysuspendeddischarges,
+    &bctype::boundarycumsuspendedloads, &bctype::boundarybeddischarges, &bctype::boundarycumbedloads};
+
 // Calls action(cell, face, k) for each face k of the boundary that leads out of the mesh.
 template <class Action>
 void foreachoutercell(const bctype& bc, Action action)
@@ -160,6 +165,8 @@ std::string_view computeboundarytypename(int boundarytype);
 // What runs off in the time after timebeg.
 double getsubbasinexcessdepth(std::string_view subbasinname, double timebeg, double dt);
 
+// Says so when a number that the host gives to a boundary isn't finite; the boundary then stays as it is.
+bool isfinitevalue(std::string_view subbasinname, std::string_view boundaryname, double value);
 // Defines a boundary, or defines it anew under its name. A kind of 0 leaves the boundary's kind as it is.
 // None, after a message, when there is no such subbasin or its mesh lacks a face.
 bctype* preparebc(std::string_view subbasinname, std::string_view boundaryname, int boundarytype,

@@ -1,9 +1,12 @@
 // How boundaries are defined.
+#include "Common/src/Copies.h"
 #include "Common/src/Log.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
 #include "Surface/src/Registry/ModQ2d.h"
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
 
 namespace surface::subbasinbcmodule {
 
@@ -16,14 +19,6 @@ bctype& findorappend(subbasinbctype& subbasinbc, std::string_view boundaryname)
   return subbasinbc.bcarray.emplace_back();
 }
 
-template <class T>
-Array1<T> copyof(View1<const T> values)
-{
-  Array1<T> copy(values.size());
-  std::copy(values.begin(), values.end(), copy.begin());
-  return copy;
-}
-
 // Every array of the boundary gets an entry for each face, from 0.
 void allocatebc(bctype& bc, int numfaces, int numgrains)
 {
@@ -31,10 +26,7 @@ void allocatebc(bctype& bc, int numfaces, int numgrains)
   for (Array1<int>* cells : {&bc.boundarycells, &bc.boundaryinternalcells}) cells->allocate(numfaces);
   for (Array1<double>* values : {&bc.boundarycumvolumes, &bc.boundarystages, &bc.boundaryconveyances})
     values->allocate(numfaces);
-  for (Array2<double>* loads :
-       {&bc.boundarytotaldischarges, &bc.boundarycumtotalloads, &bc.boundarysuspendeddischarges,
-        &bc.boundarycumsuspendedloads, &bc.boundarybeddischarges, &bc.boundarycumbedloads})
-    loads->allocate(numfaces, numgrains);
+  for (Array2<double> bctype::*table : loadtables) (bc.*table).allocate(numfaces, numgrains);
 }
 
 // A face that is listed twice counts once.
@@ -49,11 +41,15 @@ void computeboundarycellsfromfaces(bctype& bc, const gridgeomtype& mesh)
   }
 }
 
-// Tables are read along their first column, which must not fall. Says so if it does.
-bool isordered(std::string_view subbasinname, std::string_view boundaryname, View1<const double> column)
+// Tables hold finite numbers, and are read along their first column, which must not fall. Tells the first
+// fault.
+bool issoundtable(std::string_view subbasinname, std::string_view boundaryname, View1<const double> column,
+                  View1<const double> values)
 {
-  const double* row =
-      std::adjacent_find(column.begin(), column.end(), [](double a, double b) { return !(a <= b); });
+  for (const View1<const double>& numbers : {column, values})
+    for (const double number : numbers)
+      if (!isfinitevalue(subbasinname, boundaryname, number)) return false;
+  const double* row = std::adjacent_find(column.begin(), column.end(), std::greater<>());
   if (row == column.end()) return true;
   printline("ERROR: The table of boundary ", trimmed(boundaryname), " of subbasin ", trimmed(subbasinname),
             " goes from ", row[0], " to ", row[1]);
@@ -78,6 +74,14 @@ void printdefinition(std::string_view procedure, std::string_view subbasinname, 
 }
 
 } // namespace
+
+bool isfinitevalue(std::string_view subbasinname, std::string_view boundaryname, double value)
+{
+  if (std::isfinite(value)) return true;
+  printline("ERROR: Boundary ", trimmed(boundaryname), " of subbasin ", trimmed(subbasinname), " is given ",
+            value, ", which isn't a finite number");
+  return false;
+}
 
 bctype* preparebc(std::string_view subbasinname, std::string_view boundaryname, int boundarytype,
                   int sedboundarytype, View1<const int> boundaryfaces, View1<const double> boundaryfractions)
@@ -115,6 +119,7 @@ void initsubbasinbcnormaldepth(std::string_view subbasinname, std::string_view b
                                double slope)
 {
   printdefinition("INITSubbasinBCNormalDepth", subbasinname, boundaryname, boundaryfaces.size(), slope);
+  if (!isfinitevalue(subbasinname, boundaryname, slope)) return;
   bctype* bc =
       preparebc(subbasinname, boundaryname, normaldepth, noboundary, boundaryfaces, boundaryfractions);
   if (!bc) return;
@@ -130,6 +135,7 @@ void initsubbasinbcstage(std::string_view subbasinname, std::string_view boundar
                          View1<const int> boundaryfaces, View1<const double> boundaryfractions, double slope)
 {
   printdefinition("INITSubbasinBCStage", subbasinname, boundaryname, boundaryfaces.size(), slope);
+  if (!isfinitevalue(subbasinname, boundaryname, slope)) return;
   bctype* bc =
       preparebc(subbasinname, boundaryname, stageboundary, noboundary, boundaryfaces, boundaryfractions);
   if (bc) beginwithcurve(*bc, slope);
@@ -139,6 +145,7 @@ void initsubbasinbcflow(std::string_view subbasinname, std::string_view boundary
                         View1<const int> boundaryfaces, View1<const double> boundaryfractions, double slope)
 {
   printdefinition("INITSubbasinBCFlow", subbasinname, boundaryname, boundaryfaces.size(), slope);
+  if (!isfinitevalue(subbasinname, boundaryname, slope)) return;
   bctype* bc =
       preparebc(subbasinname, boundaryname, flowboundary, noboundary, boundaryfaces, boundaryfractions);
   if (bc) beginwithcurve(*bc, slope);
@@ -150,7 +157,7 @@ void initsubbasinbcratingcurve(std::string_view subbasinname, std::string_view b
 {
   printline("DEBUG: INITSubbasinBCRatingCurve: subbasinName: ", trimmed(subbasinname));
   printline("DEBUG: INITSubbasinBCRatingCurve: boundaryName: ", trimmed(boundaryname));
-  if (!isordered(subbasinname, boundaryname, stagevalues)) return;
+  if (!issoundtable(subbasinname, boundaryname, stagevalues, stageflows)) return;
   bctype* bc =
       preparebc(subbasinname, boundaryname, flowratingcurve, noboundary, boundaryfaces, boundaryfractions);
   if (!bc) return;
@@ -165,7 +172,9 @@ void initsubbasinstagehydrographbc(std::string_view subbasinname, std::string_vi
                                    double slope)
 {
   printline("DEBUG: SETSubbasinBCStageHydrographBC: subbasinName: ", trimmed(subbasinname));
-  if (!isordered(subbasinname, boundaryname, timehours)) return;
+  if (!isfinitevalue(subbasinname, boundaryname, slope) ||
+      !issoundtable(subbasinname, boundaryname, timehours, timestages))
+    return;
   bctype* bc =
       preparebc(subbasinname, boundaryname, stagehydrograph, noboundary, boundaryfaces, boundaryfractions);
   if (!bc) return;
@@ -178,7 +187,7 @@ void initsubbasinflowhydrographbc(std::string_view subbasinname, std::string_vie
                                   View1<const int> boundaryfaces, View1<const double> boundaryfractions,
                                   View1<const double> timehours, View1<const double> timeflows)
 {
-  if (!isordered(subbasinname, boundaryname, timehours)) return;
+  if (!issoundtable(subbasinname, boundaryname, timehours, timeflows)) return;
   bctype* bc =
       preparebc(subbasinname, boundaryname, flowhydrograph, noboundary, boundaryfaces, boundaryfractions);
   if (!bc) return;

@@ -11,11 +11,12 @@ namespace surface::subbasinbcmodule {
 
 namespace {
 
-bctype* findboundary(std::string_view setter, std::string_view subbasinname, std::string_view boundaryname)
+void setvalue(std::string_view setter, std::string_view subbasinname, std::string_view boundaryname,
+              double bctype::*field, double value)
 {
   bctype* bc = getsubbasinbcboundary(subbasinname, boundaryname);
-  if (!bc) printline("ERROR: ", setter, ": Boundary not found: ", trimmed(boundaryname));
-  return bc;
+  if (!bc) return printline("ERROR: ", setter, ": Boundary not found: ", trimmed(boundaryname));
+  if (isfinitevalue(subbasinname, boundaryname, value)) bc->*field = value;
 }
 
 // The period begins where the last one ended, and goes to the value that the host has given since.
@@ -51,12 +52,12 @@ bool anyof(const subbasinbctype& subbasinbc, const Array1<int>& positions, Test 
 
 void setsubbasinflowbc(std::string_view subbasinname, std::string_view boundaryname, double flow)
 {
-  if (bctype* bc = findboundary("SETSubbasinFlowBC", subbasinname, boundaryname)) bc->flow = flow;
+  setvalue("SETSubbasinFlowBC", subbasinname, boundaryname, &bctype::flow, flow);
 }
 
 void setsubbasinstagebc(std::string_view subbasinname, std::string_view boundaryname, double stage)
 {
-  if (bctype* bc = findboundary("SETSubbasinStageBC", subbasinname, boundaryname)) bc->stage = stage;
+  setvalue("SETSubbasinStageBC", subbasinname, boundaryname, &bctype::stage, stage);
 }
 
 void resetsubbasinbc(subbasinbctype& subbasinbc, double timebeg, double timeend)
@@ -67,6 +68,7 @@ void resetsubbasinbc(subbasinbctype& subbasinbc, double timebeg, double timeend)
   for (bctype& bc : subbasinbc.bcarray) {
     bc.boundarycumvolumes.fill(0);
     bc.boundarycumtotalloads.fill(0);
+    bc.haslostload = false;
   }
   for (const int i : subbasinbc.indexflowbc) {
     bctype& bc = subbasinbc.bc(i);

@@ -11,7 +11,15 @@ namespace {
 
 const bathstatetype& facestate(const solverregiontype& solverregion)
 {
-  return solverregion.solver.dwdata.facebathstate;
+  return solverregion.solver.coeffdata->facebathstate;
+}
+
+// 0 without an equation set.
+double flowarea(const solverregiontype& solverregion, int face)
+{
+  const bathstatetype* state =
+      solverengine::getsolverfacebathstate(solverregion.solver, solverregion.control);
+  return state ? state->faceareastate(face) : 0;
 }
 
 double topwidth(const solverregiontype& solverregion, int face)
@@ -56,7 +64,7 @@ double computeboundarytotalflow(const bctype& bc, solverregiontype& solverregion
 
 double computeboundarytotalarea(const bctype& bc, const solverregiontype& solverregion)
 {
-  return sumoffaces(bc, [&](int face) { return facestate(solverregion).faceareastate(face); });
+  return sumoffaces(bc, [&](int face) { return flowarea(solverregion, face); });
 }
 
 double computeboundarytotalwidth(const bctype& bc, const solverregiontype& solverregion)
@@ -98,8 +106,8 @@ double computeboundaryaveragestage(const bctype& bc, const solverregiontype& sol
   foreachoutercell(bc, [&](int cell, int face, int) {
     lowest = std::min(lowest, engine.cellz(cell));
     if (!(engine.cellh(cell) > engine.cellz(cell))) return;
-    sum += facestate(solverregion).faceareastate(face) * engine.cellh(cell);
-    area += facestate(solverregion).faceareastate(face);
+    sum += flowarea(solverregion, face) * engine.cellh(cell);
+    area += flowarea(solverregion, face);
   });
   return area > 0 ? sum / area : lowest;
 }
@@ -118,7 +126,7 @@ void computeboundaryfaceflow(const bctype& bc, solverregiontype& solverregion, V
 
 void computeboundaryfacearea(const bctype& bc, const solverregiontype& solverregion, View1<double> facearea)
 {
-  listfaces(bc, facearea, [&](int face) { return facestate(solverregion).faceareastate(face); });
+  listfaces(bc, facearea, [&](int face) { return flowarea(solverregion, face); });
 }
 
 void computeboundaryfacewidth(const bctype& bc, const solverregiontype& solverregion, View1<double> facewidth)

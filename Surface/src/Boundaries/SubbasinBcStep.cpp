@@ -21,9 +21,9 @@ double valueintime(const bctype& bc, double begin, double end)
   return (1 - share) * (begin == unsetnumber ? end : begin) + share * end;
 }
 
-double seriesvalue(bctype& bc, const Array1<double>& values)
+double seriesvalue(bctype& bc, const Array1<double>& values, double withoutpoints)
 {
-  if (values.empty()) return 0;
+  if (values.empty()) return withoutpoints;
   return interpolationmodule::computeinterp1dlinearsingle(bc.timehours, values, bc.inc, bc.time);
 }
 
@@ -78,14 +78,14 @@ void setupsubbasinbcflowinternal(solverregiontype& solverregion, View1<const dou
   const View1<double> outflow = hydraulicsetup::gethydraulicsintbdryflow(solverregion.setup);
   if (outflow.empty()) return;
   solverengine::updatesolvercellstate(solverregion.solver);
-  const View1<const double> volume = solverregion.solver.cellbathstate.cellvolstate;
   const double dt = solverregion.control.dt;
   const double factor = atmost(factorwarmup, 1.0);
   const int numcells = solverregion.geom2d.gridgeom.mi;
 #pragma omp parallel for schedule(static) if (numcells > serialitems)
   for (int i = 1; i <= numcells; ++i) {
-    const bool takesall = -(cellflow(i) * dt) > volume(i);
-    outflow(i) = takesall ? volume(i) / dt : -(cellflow(i) * factor);
+    const double volume = solverengine::getcellvolume(solverregion.solver, i);
+    const bool takesall = -(cellflow(i) * dt) > volume;
+    outflow(i) = takesall ? volume / dt : -(cellflow(i) * factor);
   }
   solverregion.setup.hasintbdryflow = true;
 }
@@ -98,7 +98,7 @@ void setupsubbasinbcflowexternal(subbasinbctype& subbasinbc, solverregiontype& s
     writestage(subbasinbc.bc(i), solverregion, computestagebcstage(subbasinbc.bc(i)));
   for (const int i : subbasinbc.indexstagetsbc) {
     bctype& bc = subbasinbc.bc(i);
-    writestage(bc, solverregion, seriesvalue(bc, bc.timestages));
+    writestage(bc, solverregion, seriesvalue(bc, bc.timestages, unsetnumber));
   }
 
   solverregion.setup.cellextbdryflowval.fill(0);
@@ -106,7 +106,7 @@ void setupsubbasinbcflowexternal(subbasinbctype& subbasinbc, solverregiontype& s
     writeinflow(subbasinbc.bc(i), solverregion, computeflowbcflow(subbasinbc.bc(i)) * factorwarmup);
   for (const int i : subbasinbc.indexflowtsbc) {
     bctype& bc = subbasinbc.bc(i);
-    bc.flow = seriesvalue(bc, bc.timeflows) * factorwarmup;
+    bc.flow = seriesvalue(bc, bc.timeflows, 0) * factorwarmup;
     writeinflow(bc, solverregion, bc.flow);
   }
   for (const int i : subbasinbc.indexratingcurvebc) {

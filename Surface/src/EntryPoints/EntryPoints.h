@@ -70,7 +70,8 @@ void INITSubbasinFlowHydrographBC(const char* subbasinname, const char* boundary
 void INITSubbasinBCPrecipHyetograph(const char* subbasinname, const std::int32_t* numtimes,
                                     const double* times, const double* percumdepths, std::int64_t length);
 
-// Values of a boundary for the next period: ft3/s, ft, short tons per day.
+// Values of a boundary for the next period: ft3/s, ft, and the short tons that enter in it. The class of a
+// load counts from 1.
 void SETBOUNDARYVALUEFLOW(const char* subbasinname, const char* boundaryname, const double* flow,
                           std::int64_t length1, std::int64_t length2);
 void SETBOUNDARYVALUESTAGE(const char* subbasinname, const char* boundaryname, const double* stage,
@@ -92,7 +93,7 @@ void SETSUBBASINCONTROLPARAMETERS(const char* subbasinname, const double* couran
 void INITSUBBASINFLOW(const char* subbasinname, std::int64_t length);
 void INITSUBBASINFLOWSTATE(const char* subbasinname, std::int64_t length);
 
-// Sediment.
+// Sediment: feet and pounds, whatever the unit system. Fractions are by (class, cell).
 void SETSEDIMENTPROPERTIES(const std::int32_t* numberlimits, const double* grainsizelimits,
                            const double* specificgravity, const double* unitweightclay,
                            const double* unitweightsilt, const double* unitweightsand);
@@ -111,7 +112,11 @@ void SETCOHESIVETRANSPORTMETHOD(const char* subbasinname, const char* methodname
                                 const std::int32_t* numbercells, const double* shearthreshold,
                                 const double* erosionrate, const double* masserosionthreshold,
                                 const double* masserosionrate, std::int64_t length1, std::int64_t length2);
+void setsubbasinsheetsplasherodibility_(const char* subbasinname, const double* kss,
+                                        const std::int32_t* numbercells, std::int64_t length);
 void CHECKSEDIMENTSETUP(const char* subbasinname, std::int64_t length);
+// Clear water and no bed change; a part of INITSUBBASINFLOWSTATE.
+void initsubbasinsedimentstate_(const char* subbasinname, std::int64_t length);
 
 // Time: the start of a period in hours, its length in seconds, the warm-up in minutes.
 void INITSUBBASINWARMUP(const char* subbasinname, const double* warmupperiod, const double* warmupfraction,
@@ -139,6 +144,20 @@ void GETSUBBASINCELLTOTALCONCENTRATION(const char* subbasinname, double* cellcon
                                        const std::int32_t* numcells);
 void GETSUBBASINCELLTOTALCONCENTRATIONGRAIN(const char* subbasinname, double* cellconcentration,
                                             const std::int32_t* numcells, const std::int32_t* grainindex);
+// Concentration times unit flow, mg/L × ft2/s.
+void GETSUBBASINCELLTOTALTRANSPORTRATE(const char* subbasinname, double* celltransportrate,
+                                       const std::int32_t* numcells);
+void GETSUBBASINCELLTOTALTRANSPORTRATEGRAIN(const char* subbasinname, double* celltransportrate,
+                                            const std::int32_t* numcells, const std::int32_t* grainindex);
+// The load isn't split: these four give the total concentration.
+void getsubbasincellbedtransportrate_(const char* subbasinname, double* values, const std::int32_t* numcells);
+void getsubbasincellbedtransportrategrain_(const char* subbasinname, double* values,
+                                           const std::int32_t* numcells, const std::int32_t* grainindex);
+void getsubbasincellsuspendedconcentration_(const char* subbasinname, double* values,
+                                            const std::int32_t* numcells);
+void getsubbasincellsuspendedconcentrationgrain_(const char* subbasinname, double* values,
+                                                 const std::int32_t* numcells,
+                                                 const std::int32_t* grainindex);
 
 // Results of boundaries over the last period.
 void GETBOUNDARYOUTFLOW(const char* subbasinname, const char* boundaryname, double* outflow);
@@ -150,5 +169,18 @@ void GETBOUNDARYTOTALCONCENTRATION(const char* subbasinname, const char* boundar
                                    double* totalconcentration);
 void GETBOUNDARYTOTALCONCENTRATIONGRAIN(const char* subbasinname, const char* boundaryname,
                                         double* concentration, const std::int32_t* grainindex);
+// Nor is it at a boundary: these two give 0.
+void getboundarysuspendedconcentration_(const char* subbasinname, const char* boundaryname,
+                                        double* concentration);
+void getboundarysuspendedconcentrationgrain_(const char* subbasinname, const char* boundaryname,
+                                             double* concentration, const std::int32_t* grainindex);
 void GETSUBBASINOUTFLOW(const char* subbasinname, double* outflow);
+
+// The latest time step as a row of a step log: positions 3 to 20 for the flow and 3 to 27 for the sediment,
+// as far as the array has them. Only the flow's row follows the unit system.
+void GETSUBBASINLOGFLOW(const char* subbasinname, const std::int32_t* numarray, double* array);
+void GETSUBBASINLOGSEDIMENT(const char* subbasinname, const std::int32_t* numarray, double* array);
+// Prints a block about the flow. The three numbers say where the caller stands in its period.
+void statussubbasin(const char* subbasinname, const double* timebegstephrs, const std::int32_t* substep,
+                    const double* timeremainingsec, std::int64_t length);
 }

@@ -4,13 +4,27 @@
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
 #include "Surface/src/EntryPoints/EntryPoints.h"
+#include "Surface/src/EntryPoints/Subbasin.h"
 #include "Surface/src/Registry/ModLog.h"
 #include "Surface/src/Registry/ModQ2d.h"
+#include "Surface/src/Registry/ModS2d.h"
 #include "Surface/src/Registry/SubbasinControl.h"
 
 #include <cstring>
 
 using namespace surface;
+
+namespace {
+
+void releasesubbasins()
+{
+  mod_s2d::releasesedregions();
+  subbasincontrolmodule::deallocatesubbasincontrolarray();
+  subbasinbcmodule::deallocatesubbasinbcarray();
+  solvermultiple2d::deallocatemultiplegeometries(mod_q2d::solvermulti(), false);
+}
+
+} // namespace
 
 void SETLOGFILE(const char* filename, std::int64_t length)
 {
@@ -42,17 +56,13 @@ void SETUNITSYSTEM(const std::int32_t* ismetric)
 
 void INITBASINFLOW(const std::int32_t* numsubbasins, const char* subbasinnames, std::int64_t)
 {
-  constexpr int width = 32;
   const int count = atleast(*numsubbasins, 0);
-  const std::string_view names(subbasinnames, std::size_t(count) * width);
-  printline("DEBUG: INITBasinFlow: numSubbasins: ", *numsubbasins);
-  for (int i = 0; i < count; ++i)
-    printline("DEBUG: INITBasinFlow: subbasinNames(idx): ",
-              trimmed(names.substr(std::size_t(i) * width, width)));
+  const std::string_view names(subbasinnames, std::size_t(count) * namewidth);
+  printnames("INITBasinFlow", *numsubbasins, subbasinnames);
 
-  DEALLOCATESUBBASINS();
-  subbasincontrolmodule::initsubbasincontrolarray(count, names, width);
-  subbasinbcmodule::initsubbasinbcarray(count, names, width);
+  releasesubbasins();
+  subbasincontrolmodule::initsubbasincontrolarray(count, names, namewidth);
+  subbasinbcmodule::initsubbasinbcarray(count, names, namewidth);
   solvermultipletype& regions = mod_q2d::solvermulti();
   solvermultiple2d::allocatemultiplegeometries(regions, count);
   for (int i = 1; i <= count; ++i) {
@@ -69,7 +79,7 @@ void INITBASINFLOW(const std::int32_t* numsubbasins, const char* subbasinnames, 
 
 void DEALLOCATESUBBASINS()
 {
-  subbasincontrolmodule::deallocatesubbasincontrolarray();
-  subbasinbcmodule::deallocatesubbasinbcarray();
-  solvermultiple2d::deallocatemultiplegeometries(mod_q2d::solvermulti(), false);
+  if (mod_s2d::is_s2d) printline("DEBUG: DEALLOCATESubbasins: DEALLOCATESedSizeArray");
+  releasesubbasins();
+  mod_s2d::releasesedgrains();
 }

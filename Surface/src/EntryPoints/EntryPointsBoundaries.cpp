@@ -1,5 +1,6 @@
 // A subbasin's boundaries, and their values for the next period.
-#include "Surface/src/Boundaries/SubbasinBc.h"
+#include "Common/src/Log.h"
+#include "Surface/src/Boundaries/SubbasinBcSediment.h"
 #include "Surface/src/EntryPoints/EntryPoints.h"
 #include "Surface/src/EntryPoints/Subbasin.h"
 
@@ -59,6 +60,22 @@ void INITBOUNDARYRATINGCURVE(const char* subbasinname, const char* boundaryname,
          boundaryfaces, boundaryfractions, hostarray(stages, *numstages), hostarray(flows, *numstages));
 }
 
+void INITBOUNDARYEQUILIBRIUMLOAD(const char* subbasinname, const char* boundaryname,
+                                 const std::int32_t* numboundaryfaces, std::int32_t* boundaryfaces,
+                                 const double* boundaryfractions, std::int64_t, std::int64_t)
+{
+  define(subbasinbcmodule::initsubbasinbceqload, subbasinname, boundaryname, *numboundaryfaces, boundaryfaces,
+         boundaryfractions);
+}
+
+void INITBOUNDARYTOTALLOAD(const char* subbasinname, const char* boundaryname,
+                           const std::int32_t* numboundaryfaces, std::int32_t* boundaryfaces,
+                           const double* boundaryfractions, std::int64_t, std::int64_t)
+{
+  define(subbasinbcmodule::initsubbasinbctotalload, subbasinname, boundaryname, *numboundaryfaces,
+         boundaryfaces, boundaryfractions);
+}
+
 void INITSubbasinStageHydrographBC(const char* subbasinname, const char* boundaryname,
                                    const std::int32_t* numboundaryfaces, const std::int32_t* boundaryfaces,
                                    const double* boundaryfractions, const std::int32_t* numtimestages,
@@ -100,4 +117,18 @@ void SETBOUNDARYVALUESTAGE(const char* subbasinname, const char* boundaryname, c
                            std::int64_t, std::int64_t)
 {
   subbasinbcmodule::setsubbasinstagebc(namefield(subbasinname), namefield(boundaryname), *stage);
+}
+
+void SETBOUNDARYVALUETOTALLOAD(const char* subbasinname, const char* boundaryname, const double* totalload,
+                               std::int64_t, std::int64_t)
+{
+  printline("WARNING: SETBoundaryValueTotalLoad not implemented yet");
+  subbasinbcmodule::updatesubbasintotalloadbc(namefield(subbasinname), namefield(boundaryname), *totalload);
+}
+
+void SETBOUNDARYVALUETOTALLOADGRAIN(const char* subbasinname, const char* boundaryname, const double* load,
+                                    const std::int32_t* grainindex, std::int64_t, std::int64_t)
+{
+  subbasinbcmodule::updatesubbasintotalloadgrainbc(namefield(subbasinname), namefield(boundaryname), *load,
+                                                   *grainindex);
 }

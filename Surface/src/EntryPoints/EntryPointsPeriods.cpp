@@ -1,11 +1,14 @@
 // Warm-up and periods.
 #include "Common/src/Log.h"
 #include "Common/src/Loops.h"
+#include "Common/src/Process.h"
+#include "Sediment/src/Setup/SedControlSetters.h"
 #include "Solver/src/Engine/SolverEngineResults.h"
 #include "Solver/src/Regions/SolverRegion2d.h"
-#include "Surface/src/Boundaries/SubbasinBc.h"
+#include "Surface/src/Boundaries/SubbasinBcSediment.h"
 #include "Surface/src/EntryPoints/EntryPoints.h"
 #include "Surface/src/EntryPoints/Subbasin.h"
+#include "Surface/src/Registry/ModS2d.h"
 #include "Surface/src/Registry/SubbasinControl.h"
 
 #include <cmath>
@@ -25,12 +28,87 @@ void advanceflow(const subbasin& found)
   ++found.control->step;
 }
 
+// Before the sediment steps of a period or a warm-up, over which the host's loads are spread.
+void beginsediment(const subbasin& found, double seconds)
+{
+  sedcontroltype& sedcontrol = found.sediment->sedcontrol;
+  sedcontrolmodule::setsedcontrolnumthreads(sedcontrol, found.region->control.numthreads);
+  sedcontrolmodule::setsedcontrolperiodmultiplier(sedcontrol, 1);
+  sedcontrolmodule::setsedcontrolperiodlength(sedcontrol, seconds);
+}
+
+// The sediment step that follows the flow's.
+void advancesediment(const subbasin& found, double dtsec, double factorwarmup)
+{
+  solverengine::postprocessforsediment(found.region->solver, found.region->control, found.region->setup);
+  sedcontrolmodule::setsedcontroltimestep(found.sediment->sedcontrol, dtsec);
+  subbasinbcmodule::setupsubbasinbcsedimentexternal(*found.bc, *found.sediment, factorwarmup);
+  sedregionmodule::solvesedregion(*found.sediment);
+  sedcontrolmodule::setsedcontrolinittype(found.sediment->sedcontrol, 2);
+}
+
 double choosetimestep(const subbasin& found, double timeremainingsec, double steplimitsec)
 {
   const double dtsec = subbasincontrolmodule::computesubbasintimestep(*found.control, *found.region,
                                                                       timeremainingsec, steplimitsec);
   solvercontrol::initsolvercontroldt(found.region->control, dtsec);
   return dtsec;
+}
+
+// What the host gives for a period. Without sediment there is neither rain nor excess.
+struct period {
+  double timebeghrs;
+  double seconds;
+  View1<const double> inflow;
+  View1<const double> excess = {}, precip = {};
+};
+
+bool issound(std::string_view caller, const subbasin& found, const period& given)
+{
+  const std::string_view name = found.control->name;
+  const int numcellsint = found.region->geom2d.gridgeom.mi;
+  const auto allfinite = [](View1<const double> values) {
+    return !anyitem(values.size(), [&](int i) { return !std::isfinite(values(i)); });
+  };
+  if (given.inflow.size() < numcellsint)
+    printline("ERROR: ", caller, ": ", given.inflow.size(), " inflows for the ", numcellsint,
+              " cells of subbasin ", name);
+  else if (!std::isfinite(given.timebeghrs) || !std::isfinite(given.seconds) || !allfinite(given.inflow))
+    printline("ERROR: ", caller, ": A time or an inflow isn't a number for subbasin ", name);
+  else if (!allfinite(given.excess) || !allfinite(given.precip))
+    printline("ERROR: ", caller, ": A rate of rain or excess isn't a number for subbasin ", name);
+  else
+    return true;
+  return false;
+}
+
+// With the subbasin's sediment, if that is among the records.
+void solveperiod(std::string_view caller, const subbasin& found, const period& given)
+{
+  if (!issound(caller, found, given)) return;
+  subbasinbcmodule::resetsubbasinbc(*found.bc, given.timebeghrs, given.timebeghrs + given.seconds / 3600);
+  if (subbasinbcmodule::issubbasinhiatus(*found.bc, *found.region, given.inflow)) return;
+  if (found.sediment) {
+    beginsediment(found, given.seconds);
+    subbasinbcmodule::setupsubbasinbcsedimentinternal(*found.bc, given.excess, given.precip);
+    subbasinbcmodule::fixsubbasinbed(*found.sediment);
+  }
+
+  const double steplimit = subbasincontrolmodule::computesubbasintimestepexcess(*found.control);
+  double time = given.timebeghrs;
+  for (double remaining = given.seconds; remaining > 1e-10;) {
+    const double dtsec = choosetimestep(found, remaining, steplimit);
+    time += dtsec / 3600;
+    remaining -= dtsec;
+    subbasinbcmodule::setupsubbasinbcflow(*found.bc, *found.region, given.inflow, time, 1);
+    advanceflow(found);
+    if (!found.sediment) continue;
+    advancesediment(found, dtsec, 1);
+    subbasinbcmodule::postprocesssubbasinbcloads(*found.bc, *found.sediment);
+    subbasinbcmodule::postprocesssubbasinbcbedchange(*found.bc, *found.sediment);
+  }
+  if (found.control->courantmax < 0)
+    solverengine::postprocessfacevel(found.region->solver, found.region->control, found.region->setup);
 }
 
 } // namespace
@@ -53,43 +131,47 @@ void INITSUBBASINWARMUP(const char* subbasinname, const double* warmupperiod, co
   const double steplimit = found.control->timestepmaxsec;
   const double total = *warmupperiod * 60;
   const double ramp = total * atmost(atleast(*warmupfraction, 0.0), 1.0);
+  const double withsediment = total * atleast(*warmupfraction, 0.5); // the last seconds
+  if (found.sediment) beginsediment(found, total);
   for (double remaining = total; remaining > 0;) {
     const double factor = atmost((total - remaining) / ramp, 1.0);
     const double dtsec = choosetimestep(found, remaining, steplimit);
     subbasinbcmodule::setupsubbasinbcflowexternal(*found.bc, *found.region, 0, factor);
     advanceflow(found);
+    if (found.sediment && remaining < withsediment) advancesediment(found, dtsec, factor);
     remaining -= dtsec;
   }
+  if (total > 0)
+    solverengine::postprocessfacevel(found.region->solver, found.region->control, found.region->setup);
   printline("DEBUG: INITSubbasinWarmUp: Pass: ");
 }
 
 void SOLVESUBBASINFLOW(const char* subbasinname, const std::int32_t* numcells, const double* cellflow,
                        const double* timebegperiodhrs, const double* timeperiodsec, std::int64_t)
 {
-  const std::string_view name = namefield(subbasinname);
-  const subbasin found = findsubbasin("SOLVESubbasinFlow", name);
-  if (!found) return;
-  const View1<const double> inflow = hostarray(cellflow, *numcells);
-  const int numcellsint = found.region->geom2d.gridgeom.mi;
-  if (inflow.size() < numcellsint)
-    return printline("ERROR: SOLVESubbasinFlow: ", inflow.size(), " inflows for the ", numcellsint,
-                     " cells of subbasin ", trimmed(name));
-  if (!std::isfinite(*timebegperiodhrs) || !std::isfinite(*timeperiodsec) ||
-      anyitem(inflow.size(), [&](int i) { return !std::isfinite(inflow(i)); }))
-    return printline("ERROR: SOLVESubbasinFlow: A time or an inflow isn't a number for subbasin ",
-                     trimmed(name));
-  subbasinbcmodule::resetsubbasinbc(*found.bc, *timebegperiodhrs, *timebegperiodhrs + *timeperiodsec / 3600);
-  if (subbasinbcmodule::issubbasinhiatus(*found.bc, *found.region, inflow)) return;
+  subbasin found = findsubbasin("SOLVESubbasinFlow", namefield(subbasinname));
+  found.sediment = nullptr;
+  if (found)
+    solveperiod("SOLVESubbasinFlow", found,
+                {*timebegperiodhrs, *timeperiodsec, hostarray(cellflow, *numcells)});
+}
 
-  const double steplimit = subbasincontrolmodule::computesubbasintimestepexcess(*found.control);
-  double time = *timebegperiodhrs;
-  for (double remaining = *timeperiodsec; remaining > 1e-10;) {
-    const double dtsec = choosetimestep(found, remaining, steplimit);
-    time += dtsec / 3600;
-    subbasinbcmodule::setupsubbasinbcflow(*found.bc, *found.region, inflow, time, 1);
-    advanceflow(found);
-    remaining -= dtsec;
+void SOLVESUBBASINFLOWSEDIMENT(const char* subbasinname, const std::int32_t* numcells, const double* cellflow,
+                               const double* cellexcess, const double* cellprecip,
+                               const double* timebegperiodhrs, const double* timeperiodsec, std::int64_t)
+{
+  constexpr std::string_view caller = "SOLVESubbasinFlowSediment";
+  const std::string_view name = namefield(subbasinname);
+  if (!mod_s2d::getsedregion(name)) {
+    printline("ERROR: ", caller, ": Could not find subbasin: ", trimmed(name));
+    stopprocess();
   }
-  if (found.control->courantmax < 0)
-    solverengine::postprocessfacevel(found.region->solver, found.region->control, found.region->setup);
+  const subbasin found = findsubbasin(caller, name);
+  if (!found) return;
+  if (!found.sediment)
+    return printline("ERROR: ", caller, ": The sediment set-up hasn't been checked for subbasin ",
+                     trimmed(name));
+  solveperiod(caller, found,
+              {*timebegperiodhrs, *timeperiodsec, hostarray(cellflow, *numcells),
+               hostarray(cellexcess, *numcells), hostarray(cellprecip, *numcells)});
 }

@@ -47,8 +47,10 @@ void GETSUBBASINCELLAREAWET(const char* subbasinname, double* cellareawet, const
 void GETSUBBASINCELLVOLUME(const char* subbasinname, double* cellvolume, const std::int32_t* numcells)
 {
   const View1<double> answers = hostarray(cellvolume, *numcells);
-  if (const solverregiontype* region = flowof("GETSubbasinCellVolume", subbasinname, answers))
-    copyandclear(region->solver.cellbathstate.cellvolstate, region->geom2d.gridgeom.mi, answers);
+  const solverregiontype* region = flowof("GETSubbasinCellVolume", subbasinname, answers);
+  if (!region) return;
+  for (int j = 1; j <= answers.size(); ++j)
+    answers(j) = j <= region->geom2d.gridgeom.mi ? solverengine::getcellvolume(region->solver, j) : 0;
 }
 
 void GETSUBBASINCELLWATERLEVEL(const char* subbasinname, double* cellwaterlevel, const std::int32_t* numcells)

@@ -1,127 +1,445 @@
-// The sediment model isn't part of the system yet: each of its entry points says so and returns.
+// The set-up of the sediment: grain classes, a subbasin's bed and methods, and the check that closes it.
 #include "Common/src/Log.h"
+#include "Common/src/Process.h"
+#include "InputOutput/src/InputLibraryNames.h"
+#include "Sediment/src/Bed/SedBedAccessors.h"
+#include "Sediment/src/Bed/SedBedSetters.h"
+#include "Sediment/src/Coefficients/SedCoeffDataSetters.h"
+#include "Sediment/src/Engine/SedEngineStep.h"
+#include "Sediment/src/Setup/SedControlSetters.h"
+#include "Sediment/src/Setup/SedGrainsSetters.h"
+#include "Sediment/src/Setup/SedMessenger.h"
+#include "Surface/src/Boundaries/SubbasinBcSediment.h"
 #include "Surface/src/EntryPoints/EntryPoints.h"
+#include "Surface/src/EntryPoints/Subbasin.h"
+#include "Surface/src/Registry/ModLog.h"
+#include "Surface/src/Registry/ModQ2d.h"
+#include "Surface/src/Registry/ModS2d.h"
+#include "Surface/src/Registry/SubbasinControl.h"
+
+#include <cmath>
+
+using namespace surface;
+using namespace surface::sedcontrolmodule;
 
 namespace {
 
-void refuse(std::string_view entrypoint)
+template <class... Items>
+void refuse(std::string_view entrypoint, std::string_view subbasinname, const Items&... fault)
 {
-  surface::printline("ERROR: ", entrypoint, ": This version computes no sediment");
+  printline("ERROR: ", entrypoint, ": Subbasin ", trimmed(subbasinname), ": ", fault...);
+}
+
+bool allfinite(View1<const double> values)
+{
+  return std::ranges::all_of(values, [](double value) { return std::isfinite(value); });
+}
+
+// The region whose methods the caller is about to choose. None, after a message, when its set-up is closed:
+// the check has derived defaults from the methods, and released what they don't need.
+sedregiontype* stillopen(std::string_view entrypoint, std::string_view subbasinname, sedregiontype& sedregion)
+{
+  if (!sedregion.sedcontrol.calcsed) return &sedregion;
+  refuse(entrypoint, subbasinname, "The sediment set-up has been checked already");
+  return nullptr;
+}
+
+// The same where a missing region ends the process, and where it doesn't.
+sedregiontype* requireopenregion(std::string_view entrypoint, std::string_view subbasinname)
+{
+  if (sedregiontype* sedregion = mod_s2d::getsedregion(subbasinname))
+    return stillopen(entrypoint, subbasinname, *sedregion);
+  printline("ERROR: ", entrypoint, ": Could not find subbasin: ", trimmed(subbasinname));
+  stopprocess();
+}
+
+sedregiontype* findopenregion(std::string_view entrypoint, std::string_view subbasinname)
+{
+  if (sedregiontype* sedregion = mod_s2d::getsedregion(subbasinname))
+    return stillopen(entrypoint, subbasinname, *sedregion);
+  printline("ERROR: ", entrypoint, ": Could not find subbasin: ", trimmed(subbasinname));
+  return nullptr;
+}
+
+sedregiontype& requireregion(std::string_view entrypoint, std::string_view subbasinname)
+{
+  if (sedregiontype* sedregion = mod_s2d::getsedregion(subbasinname)) return *sedregion;
+  logline(logunit, "ERROR: ", entrypoint, ": Could not find SedRegion");
+  printline("ERROR: ", entrypoint, ": Could not find SedRegion of subbasin ", trimmed(subbasinname));
+  stopprocess();
+}
+
+bool coverscells(std::string_view entrypoint, std::string_view subbasinname, const sedregiontype& sedregion,
+                 int count)
+{
+  if (count >= sedregion.sedsize->numcellsint) return true;
+  refuse(entrypoint, subbasinname, count, " values for ", sedregion.sedsize->numcellsint, " cells");
+  return false;
+}
+
+// Empty when there is none.
+std::string_view faultofproperties(View1<const double> limits, double specificgravity,
+                                   View1<const double> all)
+{
+  if (limits.size() < 2) return "There are fewer than two grain size limits";
+  if (!allfinite(all)) return "A value isn't a finite number";
+  if (!(limits(1) > 0) || std::ranges::adjacent_find(limits, std::greater_equal<>()) != limits.end())
+    return "The grain size limits must be positive and ascending";
+  if (specificgravity > 0 && specificgravity <= 1) return "Grains of this specific gravity don't sink";
+  return {};
+}
+
+// The fourth class stands for gravel of 11.3 mm, where that leaves the classes in their order.
+void placegravel(sedgrainstype& sedgrains)
+{
+  constexpr int gravel = 4;
+  constexpr double diameter = 0.03707349;
+  if (sedgrains.numgrains < gravel || diameter < sedgrains.diamlim(gravel)) return;
+  if (sedgrains.numgrains == gravel || diameter <= sedgrains.diamlim(gravel + 1))
+    sedgrains.diam(gravel) = diameter;
+}
+
+void releaseregionsofoldclasses()
+{
+  if (std::ranges::none_of(mod_s2d::sedmulti().sedregionarray, sedregionmodule::isinitialised)) return;
+  printline(
+      "WARNING: SETSedimentProperties: The grain classes change; the sediment of every subbasin must be set "
+      "up again");
+  for (int idx = 1; idx <= mod_s2d::numsedregions(); ++idx) mod_s2d::releasesedregion(idx);
+}
+
+// What the host never chooses.
+void choosemodel(sedcontroltype& sedcontrol)
+{
+  setsedcontroltransportmodelname(sedcontrol, "TOTAL");
+  setsedcontrolupdatebedelevation(sedcontrol, false);
+  setsedcontroldepthchangeconccorr(sedcontrol, false);
+  setsedcontrolupdatebedgradation(sedcontrol, true);
+  setsedcontroldrydensitymethodname(sedcontrol, "CONSTANT");
+  setsedcontrolbedsortingmethodname(sedcontrol, "ACTIVE_LAYER");
+  setsedcontrolactivelayerthicknessmethodname(sedcontrol, "CONSTANT");
+  setsedcontrolactivelayerthicknessconst(sedcontrol, 0.2);
+  setsedcontrolerossubcellmethodname(sedcontrol, "CONSTANT");
+  setsedcontroldeposubcellmethodname(sedcontrol, "CONSTANT");
+}
+
+void printerodibility(std::string_view entrypoint, View1<const double> kss)
+{
+  double least = largestnumber, greatest = unsetnumber;
+  for (const double value : kss) {
+    least = atmost(value, least);
+    greatest = atleast(value, greatest);
+  }
+  printline("DEBUG: ", entrypoint, ": Begin");
+  printline("DEBUG: ", entrypoint, ": numberCells = ", kss.size());
+  printline("DEBUG: ", entrypoint, ": minval(Kss) = ", least);
+  printline("DEBUG: ", entrypoint, ": maxval(Kss) = ", greatest);
+}
+
+// Rain erodes when any cell is erodible. Answers whether the values were sound.
+bool takeerodibility(std::string_view entrypoint, std::string_view subbasinname, sedregiontype& sedregion,
+                     View1<const double> kss)
+{
+  if (!coverscells(entrypoint, subbasinname, sedregion, kss.size())) return false;
+  kss = kss.part(1, sedregion.sedsize->numcellsint);
+  if (!allfinite(kss)) {
+    refuse(entrypoint, subbasinname, "An erodibility isn't a finite number");
+    return false;
+  }
+  if (std::ranges::none_of(kss, [](double value) { return value > 0; })) return true;
+  setsedcontrolerostotdrymethodname(sedregion.sedcontrol, "WEI");
+  sedcoeffdatamodule::setsedcoeffdatasheetsplasherodcoeffvar(sedregion.sedengine.sedcoeffdata, kss);
+  return true;
+}
+
+// The bed is as rough as the flow's faces. What its grains add is left for the check to choose.
+void chooseroughness(sedcontroltype& sedcontrol)
+{
+  setsedcontrolroughtotalmethodname(sedcontrol, "FLOW");
+  setsedcontrolroughgrainmethodname(sedcontrol, "UNASSIGNED");
+  setsedcontrolroughtransportmethodname(sedcontrol, "NONE");
+  setsedcontrolroughripplemethodname(sedcontrol, "UNASSIGNED");
+  setsedcontrolroughmegaripplemethodname(sedcontrol, "NONE");
+  setsedcontrolroughdunemethodname(sedcontrol, "UNASSIGNED");
+}
+
+// Layers of 1 ft, all as dense as the first cell's mixture.
+void laybed(sedbedtype& sedbed, View1<const double> fractions, const sedgrainstype& sedgrains)
+{
+  sedbedmodule::setsedbedlayerthicknessconst(sedbed, 1);
+  sedbedmodule::setsedbeddrydensityconst(sedbed,
+                                         1 / sedimentlibrarymodule::dotinverse(fractions, sedgrains.rhodry));
+}
+
+// One outer iteration. The linear solver only finishes what the sweeps along the flow leave.
+void choosesolver(sedcontroltype& sedcontrol, int cells)
+{
+  using namespace slscontrolmodule;
+  isbedchangesortsemicoupled = false;
+  setsedcontrolminouteriterations(sedcontrol, 1);
+  setsedcontrolmaxouteriterations(sedcontrol, 1);
+  setsedcontrolouterconccormaxabstol(sedcontrol, 1.9403203259303517e-08);
+  setsedcontrolouterconccorrmstol(sedcontrol, 1.9403203259303514e-09);
+
+  printline("DEBUG: CheckSedimentSetup: Matrix Solver: FGMRES ");
+  slscontroltype& solver = sedcontrol.trancontroltot.slscontrol;
+  setslscontrolmatrixsolvername(solver, "FGMRES");
+  setslscontrolpreconditionername(solver, "SOR");
+  setslscontrolsorrelaxationexplicit(solver, 1.3);
+  setslscontrolsoriterationsmax(solver, int(1.2 * std::pow(cells, 0.21)) + 1);
+  setslscontroliterationsmininner(solver, int(0.22 * std::pow(cells, 0.25)) + 1);
+  setslscontroliterationsmaxinner(solver, int(0.2 * std::pow(cells, 0.38)) + 5);
+  setslscontrolissymmetricpositivedefinite(solver, false);
+  setslscontrolresidualrmstolerance(solver, sedcontrol.tolconccorrms * 1e-8);
+  setslscontrolresidualrmsrelativechange(solver, sedcontrol.tolconccorrms * 1e-10);
+  setslscontrolresidualrmsdivergence(solver, sedcontrol.tolconccorrms * 10);
 }
 
 } // namespace
 
-void INITBASINSEDIMENT(const std::int32_t*, const char*, std::int64_t) { refuse("INITBasinSediment"); }
-
-void SETSEDIMENTPROPERTIES(const std::int32_t*, const double*, const double*, const double*, const double*,
-                           const double*)
+void INITBASINSEDIMENT(const std::int32_t* numsubbasins, const char* subbasinnames, std::int64_t)
 {
-  refuse("SETSedimentProperties");
+  printnames("INITBasinSediment", *numsubbasins, subbasinnames);
+  printline("DEBUG: INITBasinSediment: numSubbasins", *numsubbasins);
+  subbasincontrolmodule::setsubbasinscontrolcalcsediment(true);
+  printline("DEBUG: INITBasinSediment: logFileName: ", mod_log::logfilename.trim());
+  sedmessengermodule::initsedmsg(false, logunit, mod_log::logfilename, 6);
+
+  // Regions go by position, so every subbasin has one, however many names there are.
+  const int count = mod_q2d::solvermulti().solverregions.size();
+  sedmultimodule::allocatesedmulti(mod_s2d::sedmulti(), count);
+  mod_s2d::sedsizearray().allocate(count);
+  mod_s2d::sedmulti().calc = mod_s2d::is_s2d = true;
+  printline("DEBUG: INITBasinSediment: Pass");
 }
 
-void INITSUBBASINSEDIMENT(const char*, std::int64_t) { refuse("INITSubbasinSediment"); }
-
-void SETGRAINSIZEFRACTIONS(const char*, const std::int32_t*, const std::int32_t*, const double*, std::int64_t)
+void SETSEDIMENTPROPERTIES(const std::int32_t* numberlimits, const double* grainsizelimits,
+                           const double* specificgravity, const double* unitweightclay,
+                           const double* unitweightsilt, const double* unitweightsand)
 {
-  refuse("SETGrainSizeFractions");
+  const View1<const double> limits = hostarray(grainsizelimits, *numberlimits);
+  printline("DEBUG: SETSedimentProperties: Begin");
+  printlist("DEBUG: SETSedimentProperties: grainSizeLimits: ", limits);
+  printline("DEBUG: SETSedimentProperties: specificGravity: ", *specificgravity);
+  printline("DEBUG: SETSedimentProperties: UnitWeightClay: ", *unitweightclay);
+  printline("DEBUG: SETSedimentProperties: UnitWeightSilt: ", *unitweightsilt);
+  printline("DEBUG: SETSedimentProperties: UnitWeightSand: ", *unitweightsand);
+  Array1<double> given{*specificgravity, *unitweightclay, *unitweightsilt, *unitweightsand};
+  given.resize(given.size() + limits.size());
+  std::ranges::copy_backward(limits, given.end());
+  if (const std::string_view fault = faultofproperties(limits, *specificgravity, given); !fault.empty())
+    return printline("ERROR: SETSedimentProperties: ", fault);
+
+  if (!std::ranges::equal(given, mod_s2d::grainproperties())) {
+    using namespace sedgrainsmodule;
+    releaseregionsofoldclasses();
+    mod_s2d::releasesedgrains();
+    mod_s2d::grainproperties() = given;
+    sedgrainstype& sedgrains = mod_s2d::sedgrains();
+    initsedgrains(sedgrains, limits.size() - 1);
+    setsedgrainsdiameterlimitsall(sedgrains, limits);
+    setsedgrainsspecificgravityconst(sedgrains, *specificgravity);
+    setsedgrainsdryweightclay(sedgrains, *unitweightclay);
+    setsedgrainsdryweightsilt(sedgrains, *unitweightsilt);
+    setsedgrainsdryweightsandgravel(sedgrains, *unitweightsand);
+    placegravel(sedgrains);
+  }
+  printline("DEBUG: SETSedimentProperties: Pass");
 }
 
-void SETSEDIMENTTRANSPORTPARAMETERS(const char*, const double*, const std::int32_t*, const double*,
-                                    const double*, const double*, std::int64_t)
+void INITSUBBASINSEDIMENT(const char* subbasinname, std::int64_t)
 {
-  refuse("SETSedimentTransportParameters");
+  constexpr std::string_view entrypoint = "InitSubbasinSediment";
+  const std::string_view name = namefield(subbasinname);
+  printline("DEBUG: InitSubbasinSediment: subbasinName: ", trimmed(name));
+  const int idx = mod_q2d::getsolverregionindex(name);
+  printline("DEBUG: InitSubbasinSediment: idx: ", idx);
+  if (idx == 0) return refuse(entrypoint, name, "There is no such subbasin");
+  solverregiontype& flow = mod_q2d::solvermulti().solverregions(idx);
+  if (!mod_s2d::is_s2d) return refuse(entrypoint, name, "The basin has no sediment");
+  if (mod_s2d::numgrains() == 0) return refuse(entrypoint, name, "There are no grain classes");
+  if (flow.setup.cellinih.empty()) return refuse(entrypoint, name, "The flow hasn't been initialised");
+
+  const int cells = flow.geom2d.gridgeom.mi;
+  printline("DEBUG: InitSubbasinSediment: numCellsInt", cells);
+  printline("DEBUG: InitSubbasinSediment: size(SedSizeArray): ", mod_s2d::sedsizearray().size());
+  mod_s2d::releasesedregion(idx);
+  sedregiontype& sedregion = mod_s2d::sedmulti().sedregionarray(idx);
+  sedsizetype& sedsize = mod_s2d::sedsizearray()(idx);
+  sedsizemodule::initsedsize(sedsize, idx, name, flow.geom2d, mod_s2d::numgrains(),
+                             Array1<int>(cells, mod_s2d::maxsedbedlayer),
+                             Array1<int>(cells, mod_s2d::maxsedsubregion));
+  printline("DEBUG: InitSubbasinSediment: SETSedControl");
+  choosemodel(sedregion.sedcontrol);
+  printline("DEBUG: InitSubbasinSediment: INITSedRegion");
+  sedregionmodule::initsedregion(sedregion, idx, sedsize, mod_s2d::sedgrains(), flow);
+  printline("DEBUG: InitSubbasinSediment: StatusInterval");
+  subbasincontrolmodule::setsubbasinscontrolstatusincrement(60);
+  printline("DEBUG: InitSubbasinSediment: numThreads: ", flow.control.numthreads);
+  setsedcontrolnumthreads(sedregion.sedcontrol, flow.control.numthreads);
+  printline("DEBUG: InitSubbasinSediment: Pass");
 }
 
-void SETTRANSPORTPOTENTIALMETHOD(const char*, const char*, std::int64_t, std::int64_t)
+void SETGRAINSIZEFRACTIONS(const char* subbasinname, const std::int32_t* numcells,
+                           const std::int32_t* numfractions, const double* fractions, std::int64_t)
 {
-  refuse("SETTransportPotentialMethod");
+  constexpr std::string_view entrypoint = "SETGrainSizeFractions";
+  const std::string_view name = namefield(subbasinname);
+  sedregiontype* sedregion = mod_s2d::getsedregion(name);
+  if (!sedregion) return refuse(entrypoint, name, "It has no sediment");
+  sedbedtype& sedbed = sedregion->sedengine.sedbed;
+  const View2<const double> given(fractions, *numfractions, *numcells);
+  // Wrong counts and negative shares are for the bed to answer.
+  if (given.rows() != sedbed.numgrains || given.columns() != sedbed.numcellsint)
+    return sedbedmodule::setsedbedfractionsvar1d(sedbed, given);
+
+  Array2<double> shares(given.rows(), given.columns());
+  for (int j = 1; j <= given.columns(); ++j) {
+    const double total = std::abs(sedimentlibrarymodule::sum(given.column(j)));
+    if (!(total > 0 && std::isfinite(total)))
+      return refuse(entrypoint, name, "The fractions of cell ", j - 1, " add up to ", total);
+    for (int g = 1; g <= given.rows(); ++g) shares(g, j) = given(g, j) / total;
+  }
+  sedbedmodule::setsedbedfractionsvar1d(sedbed, shares);
+  // Else the first step would go back to the bed of the check.
+  if (sedregion->sedcontrol.calcsed)
+    sedenginemodule::savesedenginebed(sedregion->sedengine, sedregion->sedsetup);
 }
 
-void SETFALLVELOCITYMETHOD(const char*, const char*, std::int64_t, std::int64_t)
+void SETSUBBASINMOBILITYFACTOR(const char* subbasinname, const double* mobilityfactor, std::int64_t)
 {
-  refuse("SETFallVelocityMethod");
+  if (sedregiontype* sedregion = mod_s2d::getsedregion(namefield(subbasinname)))
+    setsedcontrolscalemobility(sedregion->sedcontrol, *mobilityfactor);
 }
 
-void SETCOHESIVETRANSPORTMETHOD(const char*, const char*, const std::int32_t*, const double*, const double*,
-                                const double*, const double*, std::int64_t, std::int64_t)
+void SETCOHESIVETRANSPORTMETHOD(const char* subbasinname, const char* methodname,
+                                const std::int32_t* numbercells, const double* shearthreshold,
+                                const double* erosionrate, const double* masserosionthreshold,
+                                const double* masserosionrate, std::int64_t, std::int64_t)
 {
-  refuse("SETCohesiveTransportMethod");
+  constexpr std::string_view entrypoint = "SETCohesiveTransportMethod";
+  const std::string_view name = namefield(subbasinname), method = trimmed(namefield(methodname));
+  printline("DEBUG: SETCohesiveTransportMethod: subbasinName: ", trimmed(name));
+  printline("DEBUG: SETCohesiveTransportMethod: numberCells: ", *numbercells);
+  sedregiontype* sedregion = requireopenregion(entrypoint, name);
+  if (!sedregion) return;
+  printline("DEBUG: SETCohesiveTransportMethod: methodName = ", method);
+  sedcontroltype& sedcontrol = sedregion->sedcontrol;
+  if (inputlibrary::computestringname(method) == "NONE") {
+    setsedcontrolerostotwetcohmethodname(sedcontrol, "NONE");
+    setsedcontroldepototwetcohmethodname(sedcontrol, "NONE");
+  } else {
+    if (!coverscells(entrypoint, name, *sedregion, *numbercells)) return;
+    printline("DEBUG: SETCohesiveTransportMethod: shearThreshold = ", *shearthreshold);
+    printline("DEBUG: SETCohesiveTransportMethod: erosionRate = ", *erosionrate);
+    printline("DEBUG: SETCohesiveTransportMethod: massErosionThreshold = ", *masserosionthreshold);
+    printline("DEBUG: SETCohesiveTransportMethod: massErosionRate = ", *masserosionrate);
+    setsedcontrolerostotwetcohmethodname(sedcontrol, "LINEAR");
+    setsedcontroldepototwetcohmethodname(sedcontrol, "WINTERWERP");
+    printline("DEBUG: SETCohesiveTransportMethod: calcCohesives = ", sedcontrol.calccohesives ? "T" : "F");
+
+    using namespace sedcoeffdatamodule;
+    sedcoeffdatatype& sedcoeffdata = sedregion->sedengine.sedcoeffdata;
+    const int cells = sedcoeffdata.numcellsint;
+    setsedcoeffdatacritshearerosvar(sedcoeffdata, hostarray(shearthreshold, cells));
+    setsedcoeffdataerosratecoeffvar(sedcoeffdata, hostarray(erosionrate, cells));
+    setsedcoeffdatacritshearmasserosvar(sedcoeffdata, hostarray(masserosionthreshold, cells));
+    setsedcoeffdatamasserosratecoeffvar(sedcoeffdata, hostarray(masserosionrate, cells));
+  }
+  printline("DEBUG: SETCohesiveTransportMethod: Pass");
 }
 
-void CHECKSEDIMENTSETUP(const char*, std::int64_t) { refuse("CHECKSedimentSetup"); }
-
-void SETSUBBASINMOBILITYFACTOR(const char*, const double*, std::int64_t)
+void SETFALLVELOCITYMETHOD(const char* subbasinname, const char* methodname, std::int64_t, std::int64_t)
 {
-  refuse("SETSubbasinMobilityFactor");
+  if (sedregiontype* sedregion = requireopenregion("SETFallVelocityMethod", namefield(subbasinname)))
+    setsedcontrolfallvelgrainmethodname(sedregion->sedcontrol, trimmed(namefield(methodname)));
 }
 
-void INITBOUNDARYEQUILIBRIUMLOAD(const char*, const char*, const std::int32_t*, std::int32_t*, const double*,
-                                 std::int64_t, std::int64_t)
+void SETTRANSPORTPOTENTIALMETHOD(const char* subbasinname, const char* methodname, std::int64_t, std::int64_t)
 {
-  refuse("INITBoundaryEquilibriumLoad");
+  const std::string_view name = namefield(subbasinname), method = trimmed(namefield(methodname));
+  printline("DEBUG: SETTransportPotentialMethod: Subbasin: ", trimmed(name));
+  printline("   Transport Potential Method: ", method);
+  sedregiontype* sedregion = findopenregion("SETTransportPotentialMethod", name);
+  if (!sedregion) return;
+  setsedcontroltranpottotwetmethodname(sedregion->sedcontrol, method);
+  printline("DEBUG: SETTransportPotentialMethod: SUCESSS");
 }
 
-void INITBOUNDARYTOTALLOAD(const char*, const char*, const std::int32_t*, std::int32_t*, const double*,
-                           std::int64_t, std::int64_t)
+void SETSEDIMENTTRANSPORTPARAMETERS(const char* subbasinname, const double* kss,
+                                    const std::int32_t* numbercells, const double* manningscalefactor,
+                                    const double* loadscalefactor, const double* adaptationcoeff,
+                                    std::int64_t)
 {
-  refuse("INITBoundaryTotalLoad");
+  constexpr std::string_view entrypoint = "SETSubbasinTransportParameters";
+  const std::string_view name = namefield(subbasinname);
+  printerodibility(entrypoint, hostarray(kss, *numbercells));
+  printline("DEBUG: SETSubbasinTransportParameters: manningScaleFactor = ", *manningscalefactor);
+  printline("DEBUG: SETSubbasinTransportParameters: loadScaleFactor: ", *loadscalefactor);
+  printline("DEBUG: SETSubbasinTransportParameters: adaptationCoeff: ", *adaptationcoeff);
+  sedregiontype& sedregion = requireregion(entrypoint, name);
+  if (!allfinite(Array1<double>{*manningscalefactor, *loadscalefactor, *adaptationcoeff}))
+    return refuse(entrypoint, name, "A factor isn't a finite number");
+  if (!takeerodibility(entrypoint, name, sedregion, hostarray(kss, *numbercells))) return;
+
+  sedcontroltype& sedcontrol = sedregion.sedcontrol;
+  setsedcontrolroughtotalscalefactor(sedcontrol, *manningscalefactor);
+  if (!sedcontrol.calcsed) chooseroughness(sedcontrol);
+  setsedcontrolscaletot(sedcontrol, *loadscalefactor);
+  setsedcontroladapttotcoeff(sedcontrol, *adaptationcoeff);
+  printline("DEBUG: SETSubbasinTransportParameters: Pass");
 }
 
-void SETBOUNDARYVALUETOTALLOAD(const char*, const char*, const double*, std::int64_t, std::int64_t)
+void setsubbasinsheetsplasherodibility_(const char* subbasinname, const double* kss,
+                                        const std::int32_t* numbercells, std::int64_t)
 {
-  refuse("SETBoundaryValueTotalLoad");
+  constexpr std::string_view entrypoint = "SETSubbasinSheetSplashErodibility";
+  const std::string_view name = namefield(subbasinname);
+  printerodibility(entrypoint, hostarray(kss, *numbercells));
+  if (takeerodibility(entrypoint, name, requireregion(entrypoint, name), hostarray(kss, *numbercells)))
+    printline("DEBUG: SETSubbasinSheetSplashErodibility: Pass");
 }
 
-void SETBOUNDARYVALUETOTALLOADGRAIN(const char*, const char*, const double*, const std::int32_t*,
-                                    std::int64_t, std::int64_t)
+void CHECKSEDIMENTSETUP(const char* subbasinname, std::int64_t)
 {
-  refuse("SETBoundaryValueTotalLoadGrain");
+  constexpr std::string_view entrypoint = "CheckSedimentSetup";
+  const std::string_view name = namefield(subbasinname);
+  sedregiontype* sedregion = findopenregion(entrypoint, name);
+  if (!sedregion) return;
+  sedcontroltype& sedcontrol = sedregion->sedcontrol;
+  sedbedtype& sedbed = sedregion->sedengine.sedbed;
+  const View1<const double> fractions = sedbedmodule::getsedbedactivelayerfraccellsubregion(sedbed, 1, 1);
+  if (fractions(1) == sedbedmodule::notgiven)
+    return refuse(entrypoint, name, "It has no grain size fractions");
+
+  printline("DEBUG: CheckSedimentSetup: call CHECKSedGrains");
+  sedgrainsmodule::checksedgrains(mod_s2d::sedgrains());
+  sedcontrol.calcsed = true;
+  laybed(sedbed, fractions, mod_s2d::sedgrains());
+  if (sedcontrol.roughtotalmethodid == roughtotal::unassigned)
+    setsedcontrolroughtotalmethodname(sedcontrol, "FLOW");
+  choosesolver(sedcontrol, sedbed.numcellsint);
+  printline("DEBUG: CheckSedimentSetup: call INITSubbasinBCSediment ");
+  subbasinbcmodule::initsubbasinbcsediment(name);
+  printline("DEBUG: CheckSedimentSetup: call CHECKSedRegion");
+  sedregionmodule::checksedregion(*sedregion);
+  printline("DEBUG: CheckSedimentSetup: call PRINTSedGrains");
+  sedgrainsmodule::printsedgrains(mod_s2d::sedgrains(), mod_q2d::is_metric);
+  printline("DEBUG: CheckSedimentSetup: call PRINTSedRegion");
+  sedregionmodule::printsedregion(*sedregion, mod_q2d::is_metric);
+  printline("DEBUG: CheckSedimentSetup: Success");
 }
 
-void SOLVESUBBASINFLOWSEDIMENT(const char*, const std::int32_t*, const double*, const double*, const double*,
-                               const double*, const double*, std::int64_t)
+void initsubbasinsedimentstate_(const char* subbasinname, std::int64_t)
 {
-  refuse("SOLVESubbasinFlowSediment");
-}
-
-void GETSUBBASINCELLBEDCHANGE(const char*, double*, const std::int32_t*)
-{
-  refuse("GETSubbasinCellBedChange");
-}
-
-void GETSUBBASINCELLBEDCHANGEGRAIN(const char*, double*, const std::int32_t*, const std::int32_t*)
-{
-  refuse("GETSubbasinCellBedChangeGrain");
-}
-
-void GETSUBBASINCELLACTIVEFRACTION(const char*, double*, const std::int32_t*, const std::int32_t*)
-{
-  refuse("GETSubbasinCellActiveFraction");
-}
-
-void GETSUBBASINCELLTOTALCONCENTRATION(const char*, double*, const std::int32_t*)
-{
-  refuse("GETSubbasinCellTotalConcentration");
-}
-
-void GETSUBBASINCELLTOTALCONCENTRATIONGRAIN(const char*, double*, const std::int32_t*, const std::int32_t*)
-{
-  refuse("GETSubbasinCellTotalConcentrationGrain");
-}
-
-void GETBOUNDARYTOTALLOAD(const char*, const char*, double*) { refuse("GETBoundaryTotalLoad"); }
-
-void GETBOUNDARYTOTALLOADGRAIN(const char*, const char*, double*, const std::int32_t*)
-{
-  refuse("GETBoundaryLoad");
-}
-
-void GETBOUNDARYTOTALCONCENTRATION(const char*, const char*, double*)
-{
-  refuse("GETBoundaryTotalConcentration");
-}
-
-void GETBOUNDARYTOTALCONCENTRATIONGRAIN(const char*, const char*, double*, const std::int32_t*)
-{
-  refuse("GETBoundaryTotalConcentrationGrain");
+  const std::string_view name = namefield(subbasinname);
+  printline("DEBUG: INITSubbasinSedimentState: subbasinName: ", trimmed(name));
+  sedregiontype& sedregion = requireregion("INITSubbasinSedimentState", name);
+  sedsetupmodule::setsedsetupcontotiniconst(sedregion.sedsetup, 0);
+  // Boundaries may have come since the check, and a run may lie behind.
+  if (sedregion.sedcontrol.calcsed) {
+    subbasinbcmodule::linksubbasinbcsediment(*subbasinbcmodule::getsubbasinbc(name), sedregion);
+    transportengine::settranenginecellstateconst(sedregion.sedengine.tranenginetot, 0);
+  }
+  printline("DEBUG: INITSubbasinSedimentState: Pass");
 }

@@ -6,7 +6,10 @@
 #include "Surface/src/EntryPoints/Subbasin.h"
 #include "Surface/src/Registry/ModLog.h"
 #include "Surface/src/Registry/ModQ2d.h"
+#include "Surface/src/Registry/ModS2d.h"
 #include "Surface/src/Registry/SubbasinControl.h"
+
+#include <cmath>
 
 using namespace surface;
 
@@ -80,6 +83,7 @@ void INITSUBBASINGEOMETRY(const char* subbasinname, const std::int32_t* numcells
   gridgeometry::countfromone(mesh);
   solverregiontype* region = mod_q2d::getsolverregion(name);
   if (!region) return printline("ERROR: INITSubbasinGeometry: Could not find Solver Region");
+  mod_s2d::releasesedregion(region->idx);
   solverregion2d::allocatesolverregion(*region);
   printmesh(mesh);
   geometry2d::initgeometry2d(region->geom2d, mesh, trimmed(name));
@@ -101,7 +105,8 @@ void INITSUBBASINBATHYMETRY(const char* subbasinname, const std::int32_t* numcel
   const View2<double> facerows(faceareaelevval, 4, *numfacebathy);
   if (*numfacebathy > 0) printline("DEBUG: INITSubbasinBathymetry: faceManning(1): ", facerows(4, 1));
   for (int i = 1; i <= *numfacebathy; ++i) facerows(4, i) *= manningtofeet;
-  // Engine and boundaries hold on to the old tables.
+  // Sediment, engine and boundaries hold on to the old tables.
+  mod_s2d::releasesedregion(region->idx);
   solverengine::deallocatesolverengine(region->solver);
   hydraulicsetup::deallocatehydraulicsetup(region->setup);
   geom2dtype& geom2d = region->geom2d;
@@ -124,8 +129,12 @@ void SETSUBBASINNUMBERTHREADS(const char* subbasinname, const std::int32_t* numt
 
 void SETSUBBASINIMPLICITFACTOR(const char* subbasinname, const double* theta, std::int64_t)
 {
-  if (subbasincontroltype* control = subbasincontrolmodule::getsubbasincontrol(namefield(subbasinname)))
-    subbasincontrolmodule::setsubbasincontrolimplicitfactor(*control, *theta);
+  subbasincontroltype* control = subbasincontrolmodule::getsubbasincontrol(namefield(subbasinname));
+  if (!control) return;
+  if (std::isnan(*theta))
+    printline("ERROR: SETSubbasinImplicitFactor: The factor isn't a number for subbasin ",
+              control->name.trim());
+  subbasincontrolmodule::setsubbasincontrolimplicitfactor(*control, *theta);
 }
 
 void SETSUBBASINCONTROLPARAMETERS(const char* subbasinname, const double* courantmax,
@@ -141,6 +150,9 @@ void SETSUBBASINCONTROLPARAMETERS(const char* subbasinname, const double* couran
   printline("DEBUG: SETSubbasinControlParameters: toleranceInner: ", *toleranceinner);
   printline("DEBUG: SETSubbasinControlParameters: tolerance:      ", *tolerance);
   printline("DEBUG: SETSubbasinControlParameters: maxIterations:  ", *maxiterations);
+  if (std::isnan(*courantmax) || std::isnan(*timestepmaxsec) || std::isnan(*toleranceinner) ||
+      std::isnan(*tolerance))
+    printline("ERROR: SETSubbasinControlParameters: A parameter isn't a number for subbasin ", trimmed(name));
   subbasincontrolmodule::setsubbasincontrolmaximumcourant(*control, *courantmax);
   subbasincontrolmodule::setsubbasincontrolmaximumtimestep(*control, *timestepmaxsec);
   subbasincontrolmodule::setsubbasincontroltoleranceinner(*control, *toleranceinner);
@@ -155,6 +167,7 @@ void INITSUBBASINFLOW(const char* subbasinname, std::int64_t)
   printline("DEBUG: INITSubbasinFlow: ", trimmed(name));
   solverregiontype* region = mod_q2d::getsolverregion(name);
   if (!region || !hasgeometry(*region)) return;
+  mod_s2d::releasesedregion(region->idx);
   region->solver.q2dpt = region->idx;
   printline("DEBUG: INITSubbasinFlow: INITRegionSolver");
   solverregion2d::initregionsolver(*region, region->idx);
@@ -193,5 +206,6 @@ void INITSUBBASINFLOWSTATE(const char* subbasinname, std::int64_t)
   solverregion2d::printsolverregion(*region, mod_q2d::is_metric, logunit);
   printline("DEBUG: INITSubbasinFlowState: PRINTSubbasinBC");
   subbasinbcmodule::printsubbasinbc(name);
+  if (mod_s2d::is_s2d) initsubbasinsedimentstate_(subbasinname, namewidth);
   printline("DEBUG: INITSubbasinFlowState: Pass");
 }

@@ -3,16 +3,25 @@
 #include "Common/src/Log.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
 #include "Surface/src/Registry/ModQ2d.h"
+#include "Surface/src/Registry/ModS2d.h"
 #include "Surface/src/Registry/SubbasinControl.h"
 
 namespace surface {
+
+void printnames(std::string_view caller, std::int32_t count, const char* names)
+{
+  printline("DEBUG: ", caller, ": numSubbasins: ", count);
+  for (std::ptrdiff_t i = 0; i < count; ++i)
+    printline("DEBUG: ", caller, ": subbasinNames(idx): ", trimmed(namefield(names + i * namewidth)));
+}
 
 subbasin findsubbasin(std::string_view caller, std::string_view subbasinname)
 {
   solverregiontype* region = findflow(caller, subbasinname);
   if (!region) return {};
   return {region, subbasincontrolmodule::getsubbasincontrol(subbasinname),
-          subbasinbcmodule::getsubbasinbc(subbasinname)};
+          subbasinbcmodule::getsubbasinbc(subbasinname),
+          mod_s2d::is_s2d ? mod_s2d::getcheckedsedregion(subbasinname) : nullptr};
 }
 
 solverregiontype* findflow(std::string_view caller, std::string_view subbasinname)

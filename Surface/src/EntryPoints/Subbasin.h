@@ -9,12 +9,17 @@
 
 namespace surface {
 
+struct sedregiontype;
 struct solverregiontype;
 struct subbasinbctype;
 struct subbasincontroltype;
 
 // A name in a host's field, which has 32 characters whatever length came with it.
-inline std::string_view namefield(const char* first) { return {first, 32}; }
+inline constexpr int namewidth = 32;
+inline std::string_view namefield(const char* first) { return {first, namewidth}; }
+
+// Traces a list of such fields.
+void printnames(std::string_view caller, std::int32_t count, const char* names);
 
 // A host's array; a count below 0 counts as 0.
 template <class T>
@@ -31,6 +36,7 @@ struct subbasin {
   solverregiontype* region = nullptr;
   subbasincontroltype* control = nullptr;
   subbasinbctype* bc = nullptr;
+  sedregiontype* sediment = nullptr; // none until its set-up has been checked
 
   explicit operator bool() const { return region; }
 };

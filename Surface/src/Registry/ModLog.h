@@ -15,5 +15,7 @@ void setlogfilename(std::string_view filename);
 int openlogfile();
 void closelogfile();
 void writelogfiledatetime(int unit);
+// Has nothing to do: the host keeps its own log.
+inline void sendlogmessage(std::string_view) {}
 
 } // namespace surface::mod_log

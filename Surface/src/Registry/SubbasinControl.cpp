@@ -5,6 +5,7 @@
 #include "Solver/src/Regions/SolverRegion2d.h"
 #include "Surface/src/Registry/ModQ2d.h"
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 
@@ -20,10 +21,11 @@ constexpr double dtseclist[] = {0.001, 0.002, 0.003, 0.004, 0.005, 0.006, 0.008,
 
 constexpr double leastspeed = 0.01; // ft/s, of a face in the Courant limit
 
+// What isn't a number changes nothing.
 template <class T>
-T limited(T value, T least, T most)
+void setwithin(T& setting, T value, T least, T most)
 {
-  return atmost(atleast(value, least), most);
+  if (!std::isnan(value)) setting = std::clamp(value, least, most);
 }
 
 template <class T>
@@ -123,32 +125,35 @@ void setsubbasincontrolnumberthreads(subbasincontroltype& control, int numthread
 
 void setsubbasincontrolimplicitfactor(subbasincontroltype& control, double theta)
 {
-  control.theta = limited(theta, 0.5, 1.0);
+  setwithin(control.theta, theta, 0.5, 1.0);
 }
 
 void setsubbasincontrolmaximumcourant(subbasincontroltype& control, double courantmax)
 {
-  control.courantmax = courantmax < 0 ? courantmax : limited(courantmax, 1e-6, 1e5);
+  if (courantmax < 0)
+    control.courantmax = courantmax;
+  else
+    setwithin(control.courantmax, courantmax, 1e-6, 1e5);
 }
 
 void setsubbasincontrolmaximumtimestep(subbasincontroltype& control, double timestepmaxsec)
 {
-  control.timestepmaxsec = limited(timestepmaxsec, 0.001, 3600.0);
+  setwithin(control.timestepmaxsec, timestepmaxsec, 0.001, 3600.0);
 }
 
 void setsubbasincontroltoleranceinner(subbasincontroltype& control, double toleranceinner)
 {
-  control.toleranceinner = limited(toleranceinner, 1e-5, 0.01);
+  setwithin(control.toleranceinner, toleranceinner, 1e-5, 0.01);
 }
 
 void setsubbasincontroltolerance(subbasincontroltype& control, double tolerance)
 {
-  control.tolerance = limited(tolerance, 1e-5, 0.01);
+  setwithin(control.tolerance, tolerance, 1e-5, 0.01);
 }
 
 void setsubbasincontrolmaximumiterations(subbasincontroltype& control, int maxiterations)
 {
-  control.maxiterations = limited(maxiterations, 5, 100);
+  setwithin(control.maxiterations, maxiterations, 5, 100);
 }
 
 void setsubbasinscontrolmaximumcourant(double courantmax)

@@ -1,0 +1,39 @@
+// The sediment regions of all subbasins, and the grain classes that they share.
+#pragma once
+
+#include "Sediment/src/Regions/SedMultiple.h"
+#include "Sediment/src/Setup/SedGrains.h"
+
+#include <string_view>
+
+namespace surface::mod_s2d {
+
+// What a cell may have.
+inline constexpr int maxsedsubregion = 1;
+inline constexpr int maxsedbedlayer = 5;
+
+// The basin has sediment: a region and a size record for each subbasin, at that subbasin's position.
+extern constinit bool is_s2d;
+sedmultitype& sedmulti();
+Array1<sedsizetype>& sedsizearray();
+inline int numsedregions() { return sedmulti().sedregionarray.size(); }
+
+sedgrainstype& sedgrains();
+inline int numgrains() { return sedgrains().numgrains; }
+// The numbers from which the host made the classes.
+Array1<double>& grainproperties();
+
+// Position of the subbasin's region, or 0 after a line in the log if it has none that is initialised.
+int getsedregionindex(std::string_view subbasinname);
+sedregiontype* getsedregion(std::string_view subbasinname);
+// The same for a region whose set-up has been checked.
+sedregiontype* getcheckedsedregion(std::string_view subbasinname);
+
+// Leaves a new record at this position, if the basin has sediment. A region must go before what it points
+// into.
+void releasesedregion(int idx);
+void releasesedregions();
+// With the default weights that the host's classes have changed.
+void releasesedgrains();
+
+} // namespace surface::mod_s2d

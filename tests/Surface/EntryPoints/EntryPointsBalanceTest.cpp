@@ -1,0 +1,181 @@
+// No step loses or makes water, and no bad value changes a run.
+#include "Solver/src/Regions/SolverRegion2d.h"
+#include "Surface/src/Registry/ModQ2d.h"
+#include "Surface/src/Registry/SubbasinControl.h"
+#include "tests/support/Host.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <numeric>
+#include <sstream>
+
+using namespace surface;
+
+namespace {
+
+// One row of flat squares, n 0.03.
+struct Row : host::Subbasin {
+  faces west, east;
+
+  Row(double size, const std::vector<double>& beds, double dt)
+      : Row(meshes::rectangle(int(beds.size()), 1, size, size), beds)
+  {
+    threads(1);
+    implicitfactor(1);
+    control(-1, dt, 1e-4, 20);
+  }
+
+  double stored() const
+  {
+    const std::vector<double> volume = volumes();
+    return std::accumulate(volume.begin(), volume.end(), 0.0);
+  }
+
+  // Ten steps with an inflow into the first cell. The tolerance is a share of each step's water.
+  void expectbalance(double inflow, double dt, double tolerance) const
+  {
+    for (int step = 0; step < 10; ++step) {
+      const double water = stored() + inflow * dt;
+      solve(step * dt / 3600, dt, {inflow});
+      EXPECT_NEAR(stored() + outflow("Out") * dt, water, tolerance * water) << "step " << step + 1;
+    }
+  }
+
+private:
+  Row(const meshes::hostarrays& mesh, const std::vector<double>& beds)
+      : Subbasin((host::createbasin({"Row"}), "Row"), mesh, tables::flat(mesh, beds)),
+        west(host::outerfaces(mesh, -1, 0)), east(host::outerfaces(mesh, 1, 0))
+  {
+  }
+};
+
+void stagehydrograph(const Row& row, const std::vector<double>& hours, const std::vector<double>& stages)
+{
+  const int one = 1, face = row.east[0] + 1, count = int(hours.size());
+  const double whole = 1, slope = 0.01;
+  INITSubbasinStageHydrographBC(row.name, host::field("Out"), &one, &face, &whole, &count, hours.data(),
+                                stages.data(), &slope, host::width, host::width);
+}
+
+// The lines with an error that the action prints.
+std::vector<std::string> errorsof(const std::function<void()>& action)
+{
+  testing::internal::CaptureStdout();
+  action();
+  std::istringstream output(testing::internal::GetCapturedStdout());
+  std::vector<std::string> lines;
+  for (std::string line; std::getline(output, line);)
+    if (line.starts_with(" ERROR: ")) lines.push_back(line);
+  return lines;
+}
+
+} // namespace
+
+TEST(EntryPointsBalance, ARatingCurveThatCouldEmptyItsCell)
+{
+  const Row row(10, {3, 1}, 60);
+  row.ratingcurve("Out", row.east, {1, 2, 11}, {0, 10, 300});
+  row.start();
+  row.expectbalance(1, 60, 1e-9);
+}
+
+TEST(EntryPointsBalance, CellsThatRunDry)
+{
+  const Row row(20, {3, 1, 0.2}, 300);
+  row.stage("Out", row.east, 0.01);
+  row.start();
+  row.setstage("Out", 2);
+  row.expectbalance(2, 300, 1e-5);
+}
+
+// The cell narrows above 1 ft, so its table is the difference of two that widen.
+TEST(EntryPointsBalance, SplitTablesCountAsAWhole)
+{
+  const Row row(10, {0}, 60);
+  tables::hostarrays narrowing = tables::flat(meshes::rectangle(1, 1, 10, 10), {0});
+  narrowing.cellvolelevval = {0, 0, 1, 100, 11, 300};
+  narrowing.cellvolelevinfo[1] = 3;
+  row.settables(narrowing);
+  gridbathymetry::preprocessbathcellsnp(mod_q2d::getsolverregion("Row")->geom2d.bathygeom);
+  row.start();
+  row.solve(0, 60, {2.5});
+  EXPECT_NEAR(row.stored(), 150, 1e-2);
+  row.solve(1, 60, {-1000});
+  EXPECT_NEAR(mod_q2d::getsolverregion("Row")->setup.cellintbdryflow(1), 2.5, 1e-3)
+      << "a loss takes what there is";
+}
+
+TEST(EntryPointsBalance, AWarmUpLeavesTheVelocitiesOfItsRiver)
+{
+  const Row row(100, {0.2, 0.1, 0}, 60);
+  const int one = 1, face = row.west[0] + 1, count = 2;
+  const double whole = 1, hours[] = {0, 1}, flows[] = {500, 500};
+  INITSubbasinFlowHydrographBC(row.name, host::field("In"), &one, &face, &whole, &count, hours, flows,
+                               host::width, host::width);
+  row.normaldepth("Out", row.east, 0.001);
+  row.start();
+  row.warmup(120, 0.1);
+  EXPECT_NEAR(row.facevelocities()[row.east[0]], 2.49, 0.01);
+}
+
+TEST(EntryPointsBalance, AStageHydrographWithoutPointsLetsNothingIn)
+{
+  const Row row(100, {-50, -50}, 60);
+  stagehydrograph(row, {}, {});
+  row.start();
+  row.solve(0, 3600, {0.001});
+  EXPECT_NEAR(row.stored(), 3.6, 1e-6);
+}
+
+TEST(EntryPointsBalance, ValuesThatAreNotFiniteAreRefused)
+{
+  const auto run = [](const std::function<void(const Row&)>& spoil) {
+    const Row row(100, {0, 0}, 60);
+    row.flow("In", row.west, 0.01);
+    row.stage("Out", row.east, 0.01);
+    row.start();
+    row.setflow("In", 1);
+    row.setstage("Out", 0.2);
+    row.solve(0, 3600);
+    const std::vector<std::string> errors = errorsof([&] { spoil(row); });
+    row.solve(1, 3600);
+    return std::pair(errors, std::vector{row.stored(), row.outflow("In"), row.outflow("Out")});
+  };
+  const std::vector<double> undisturbed = run([](const Row&) {}).second;
+  for (const double bad : {std::nan(""), HUGE_VAL, -HUGE_VAL}) {
+    const std::function<void(const Row&)> spoilers[] = {
+        [&](const Row& row) { row.setflow("In", bad); },
+        [&](const Row& row) { row.setstage("Out", bad); },
+        [&](const Row& row) { row.flow("In", row.east, bad); },
+        [&](const Row& row) { row.stage("Out", row.west, bad); },
+        [&](const Row& row) { row.normaldepth("Out", row.east, bad); },
+        [&](const Row& row) {
+          row.ratingcurve("Out", row.east, {0, 1}, {bad, bad});
+        },
+        [&](const Row& row) { row.ratingcurve("Out", row.east, {bad}, {1}); },
+        [&](const Row& row) {
+          stagehydrograph(row, {0, 1}, {0, bad});
+        }};
+    for (const auto& spoil : spoilers) {
+      SCOPED_TRACE(testing::Message() << bad << " in case " << &spoil - spoilers);
+      const auto [errors, results] = run(spoil);
+      ASSERT_EQ(errors.size(), 1u);
+      EXPECT_TRUE(errors[0].starts_with(" ERROR: Boundary In of subbasin Row") ||
+                  errors[0].starts_with(" ERROR: Boundary Out of subbasin Row"));
+      EXPECT_EQ(results, undisturbed);
+    }
+  }
+}
+
+TEST(EntryPointsBalance, RunParametersThatAreNoNumbersStay)
+{
+  const Row row(100, {0, 0}, 60);
+  EXPECT_EQ(errorsof([&] { row.control(NAN, NAN, NAN, 30); }).size(), 1u);
+  EXPECT_EQ(errorsof([&] { row.implicitfactor(NAN); }).size(), 1u);
+  const subbasincontroltype& run = *subbasincontrolmodule::getsubbasincontrol("Row");
+  EXPECT_EQ((std::vector{run.courantmax, run.timestepmaxsec, run.tolerance, run.toleranceinner, run.theta}),
+            (std::vector{-1.0, 60.0, 1e-4, 1e-4, 1.0}));
+  EXPECT_EQ(run.maxiterations, 30);
+}

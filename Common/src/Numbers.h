@@ -12,6 +12,8 @@ inline constexpr double unsetnumber = -largestnumber;
 // A parallel loop over fewer items costs more than it saves.
 inline constexpr int serialitems = 1000;
 
+constexpr double square(double x) { return x * x; }
+
 // The greater, or smaller, of a value and its bound; a NaN takes the bound.
 template <class T>
 constexpr T atleast(T value, T bound)

@@ -127,6 +127,7 @@ namespace sedbedmodule {
 inline constexpr double notgiven = largestnumber;
 // A thinner layer is empty, ft.
 inline constexpr double leastthickness = 1e-10;
+inline constexpr double leastdensity = 1e-10; // slug/ft3: a lighter layer has no material
 
 // Calls work(sedbedsubregion) for those of a cell, or of the whole bed, one after the other.
 template <class Work>

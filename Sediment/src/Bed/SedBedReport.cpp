@@ -12,7 +12,6 @@ using namespace sedmessengermodule;
 namespace {
 
 constexpr int mostlistedlayers = 50;
-constexpr double leastdensity = 1e-10; // an emptied layer has none
 
 // All is 0 while nothing has been counted.
 struct tally {

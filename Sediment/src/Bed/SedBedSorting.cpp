@@ -17,7 +17,6 @@ using namespace sedmessengermodule;
 
 namespace {
 
-constexpr double leastdensity = 1e-10;  // slug/ft3: a lighter layer has no material
 constexpr double thinnestsorted = 1e-5; // ft: a thinner active layer without a stratum keeps its make-up
 constexpr double densestsolidity = 0.9; // of a bed whose voids hold mud
 

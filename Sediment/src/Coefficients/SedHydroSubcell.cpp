@@ -20,7 +20,7 @@ double spreaddepth(const sedhydrocelltype& cell, const sedbathycelltype& bed, co
     const double area = bed.subcelldiffareawet(s);
     if (!(area > 0)) continue;
     const double volume = sedbathymodule::computesedbathycellsubregionvolume(bed, table, s, eta);
-    cell.subcelldepth(s) = volume / area;
+    cell.subcelldepth(s) = atleast(volume, 0.0) / area; // below 0 where the areas of a table fall
     total += volume;
   }
   return total;

@@ -16,7 +16,7 @@ namespace {
 
 // Calls work(tranengine, trancontrol) for each load whose switch is on.
 template <class Work>
-void foreachtransport(sedenginetype& sedengine, const sedcontroltype& sedcontrol, const Work& work)
+void foreachswitchedon(sedenginetype& sedengine, const sedcontroltype& sedcontrol, const Work& work)
 {
   for (const loadkind kind : loadkinds)
     if (ofload(kind, sedcontrol.calctrantot, sedcontrol.calctranbed, sedcontrol.calctransus))
@@ -84,12 +84,14 @@ void initsedengine(sedenginetype& sedengine, sedsizetype& sedsize, sedcontroltyp
 
 void initsedenginetransport(sedenginetype& sedengine, sedcontroltype& sedcontrol)
 {
-  foreachsolvedload(sedcontrol, [&](loadkind kind) {
+  for (const loadkind kind : loadkinds) {
     tranenginetype& tranengine = tranengineof(sedengine, kind);
-    if (tranengine.numstates > 0) return;
-    transportengine::inittranengine2d(tranengine, sedcontrol.trancontrol(kind), sedengine.name, sedengine.idx,
-                                      *sedengine.sedbathy.geom2d);
-  });
+    if (!issolvedload(sedcontrol, kind))
+      tranengine = {};
+    else if (tranengine.numstates == 0)
+      transportengine::inittranengine2d(tranengine, sedcontrol.trancontrol(kind), sedengine.name,
+                                        sedengine.idx, *sedengine.sedbathy.geom2d);
+  }
 }
 
 void allocatesedengine(sedenginetype& sedengine, const sedsizetype& sedsize)
@@ -119,7 +121,7 @@ void checksedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol)
   sedcoeffdatamodule::checksedcoeffdata(sedengine.sedcoeffdata, *sedengine.sedgrains, sedcontrol);
   checksubregions(sedengine);
   settleouteriterations(sedengine, sedcontrol);
-  foreachtransport(sedengine, sedcontrol, transportengine::checktranengine);
+  foreachswitchedon(sedengine, sedcontrol, transportengine::checktranengine);
 }
 
 void printsedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, bool issi)
@@ -127,7 +129,7 @@ void printsedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, bool i
   sedbathymodule::printsedbathy(sedengine.sedbathy, issi);
   sedbedmodule::printsedbed(sedengine.sedbed, sedcontrol, issi);
   sedcoeffdatamodule::printsedcoeffdata(sedengine.sedcoeffdata, sedcontrol, issi);
-  foreachtransport(sedengine, sedcontrol, transportengine::printtranengine);
+  foreachswitchedon(sedengine, sedcontrol, transportengine::printtranengine);
 }
 
 void statussedenginetran(sedenginetype& sedengine, sedcontroltype& sedcontrol)
@@ -140,14 +142,14 @@ void statussedenginetran(sedenginetype& sedengine, sedcontroltype& sedcontrol)
 
 void writesedenginelinearsystem(sedenginetype& sedengine, sedcontroltype& sedcontrol)
 {
-  foreachtransport(sedengine, sedcontrol, transportengine::writetranenginelinearsystem);
+  foreachswitchedon(sedengine, sedcontrol, transportengine::writetranenginelinearsystem);
 }
 
 void writesedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, int fid)
 {
   sedbathymodule::writesedbathy(sedengine.sedbathy, fid);
   sedbedmodule::writesedbed(sedengine.sedbed, fid);
-  foreachtransport(sedengine, sedcontrol, [&](tranenginetype& tranengine, const trancontroltype&) {
+  foreachswitchedon(sedengine, sedcontrol, [&](tranenginetype& tranengine, const trancontroltype&) {
     transportengine::writetranengine(tranengine, fid);
   });
 }
@@ -156,7 +158,7 @@ void restartsedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, int 
 {
   sedbathymodule::restartsedbathy(sedengine.sedbathy, fid);
   sedbedmodule::restartsedbed(sedengine.sedbed, fid);
-  foreachtransport(sedengine, sedcontrol, [&](tranenginetype& tranengine, const trancontroltype&) {
+  foreachswitchedon(sedengine, sedcontrol, [&](tranenginetype& tranengine, const trancontroltype&) {
     transportengine::restarttranengine(tranengine, fid);
   });
   // The next step goes on from the end of the saved one, not from its start.

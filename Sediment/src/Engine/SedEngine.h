@@ -55,7 +55,7 @@ inline auto& tranengineof(auto& sedengine, loadkind kind) { return sedengine.*tr
 void initsedengine(sedenginetype& sedengine, sedsizetype& sedsize, sedcontroltype& sedcontrol,
                    sedgrainstype& sedgrains, sedparalleltype& sedparallel, solverenginetype& engine,
                    geom2dtype& geom2d, bathstatetype& facebathstate);
-// Builds the transport engine of each solved load that has none, as after cards have chosen another model.
+// Leaves a transport engine for each solved load and for no other, as after cards have chosen another model.
 void initsedenginetransport(sedenginetype& sedengine, sedcontroltype& sedcontrol);
 void allocatesedengine(sedenginetype& sedengine, const sedsizetype& sedsize);
 void deallocatesedengine(sedenginetype& sedengine);

@@ -10,6 +10,7 @@
 namespace surface::sedenginebedchangesortmodule {
 
 using namespace sedmessengermodule;
+using sedbedmodule::leastdensity;
 using sedbedmodule::leastthickness;
 
 namespace {
@@ -43,7 +44,7 @@ struct classterms {
 
 classterms termsof(const balance& b, int k, double thinnest)
 {
-  const double density = b.isvariable ? atleast(b.bed.layerdrydensity(1), 1e-10) : 1;
+  const double density = b.isvariable ? atleast(b.bed.layerdrydensity(1), leastdensity) : 1;
   const double erosion = b.cell.load.erospot(k, b.i) / (density * atleast(b.db1, thinnest));
   const double exchanged = b.bed.drydensityexch(k);
   return {b.cell.load.deporate(k, b.i) + b.cell.coeffs.bedslopeterm(k, b.i), erosion,
@@ -286,7 +287,7 @@ void computesedbedchangesorttotvardens(const exchangingcell& cell, int i, sedbed
   const double density = sedimentlibrarymodule::sum(masses);
   b.bed.layerdrydensity(1) = sedimentlibrarymodule::clamped(density, bounds.rhodrymin, bounds.rhodrymax);
   for (int k = 1; k <= masses.size(); ++k) {
-    fractions(k) = masses(k) / atleast(density, 1e-10);
+    if (!(density < leastdensity)) fractions(k) = masses(k) / density; // bare rock keeps its fractions
     masses(k) = fractions(k) * b.bed.layerdrydensity(1);
   }
 }

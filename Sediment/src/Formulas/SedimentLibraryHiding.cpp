@@ -1,10 +1,10 @@
 #include "Sediment/src/Formulas/SedimentLibraryHiding.h"
 
+#include "Common/src/Numbers.h"
+
 namespace surface::sedimentlibrarymodule {
 
 namespace {
-
-double square(double x) { return x * x; }
 
 // The weights that one class of a mixture adds for a grain of the diameter dk.
 double exposure(double dk, double d) { return dk / (dk + d); }

@@ -9,8 +9,6 @@ namespace {
 constexpr double impactcoefficient = 0.01;           // Bagnold's
 constexpr double grainfriction = 0.5317094316614788; // tangent of 28 degrees
 
-double square(double x) { return x * x; }
-
 // Bagnold's stress at a shear rate of 1. His linear concentration is a grain's diameter over its gap.
 double collisions(double particle_density, double diameter, double cv, double cvmax)
 {

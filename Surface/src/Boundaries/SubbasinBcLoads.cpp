@@ -4,6 +4,7 @@
 #include "Sediment/src/Engine/SedEngineStep.h"
 #include "Sediment/src/Regions/SedRegion.h"
 #include "Surface/src/Boundaries/SubbasinBcSediment.h"
+#include "Transport/src/Setup/TranTables.h"
 
 #include <cmath>
 #include <functional>
@@ -21,13 +22,6 @@ void foreachboundarycell(const subbasinbctype& subbasinbc, const Work& work)
   for (int cell = subbasinbc.numcellsint + 1; cell <= subbasinbc.numcells; ++cell) work(cell);
 }
 
-double sumofrow(View2<const double> table, int row)
-{
-  double sum = 0;
-  for (int g = 1; g <= table.columns(); ++g) sum += table(row, g);
-  return sum;
-}
-
 // What passed through some outer cells in the last step.
 struct passage {
   double discharge = 0; // tons per day
@@ -35,7 +29,7 @@ struct passage {
 
   void add(const subbasinbctype& subbasinbc, View2<const double> discharges, int cell)
   {
-    discharge += sumofrow(discharges, cell);
+    discharge += transporttables::rowsum(discharges, cell);
     flow += subbasinbc.cellbcflow(cell);
   }
   // In mg/L, and positive for inflows too.
@@ -171,7 +165,7 @@ void computeboundaryaveragefacesedimentdischargetotal(const bctype& bc, const su
                                                       View1<double> facedischargetotal)
 {
   for (int k = 1; k <= bc.numboundarycells; ++k)
-    facedischargetotal(k) = perday(sumofrow(bc.boundarycumtotalloads, k), subbasinbc);
+    facedischargetotal(k) = perday(transporttables::rowsum(bc.boundarycumtotalloads, k), subbasinbc);
 }
 
 double computeboundaryaveragesedimentconcentrationtotal(const bctype& bc, const subbasinbctype&)

@@ -1,5 +1,6 @@
 // Results of the last period. A getter writes no more values than the caller has room for.
 #include "Common/src/Log.h"
+#include "Common/src/Loops.h"
 #include "Solver/src/Engine/SolverEngineResults.h"
 #include "Solver/src/Regions/SolverRegion2d.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
@@ -49,8 +50,9 @@ void GETSUBBASINCELLVOLUME(const char* subbasinname, double* cellvolume, const s
   const View1<double> answers = hostarray(cellvolume, *numcells);
   const solverregiontype* region = flowof("GETSubbasinCellVolume", subbasinname, answers);
   if (!region) return;
-  for (int j = 1; j <= answers.size(); ++j)
+  foreachitem(answers.size(), [&](int j) {
     answers(j) = j <= region->geom2d.gridgeom.mi ? solverengine::getcellvolume(region->solver, j) : 0;
+  });
 }
 
 void GETSUBBASINCELLWATERLEVEL(const char* subbasinname, double* cellwaterlevel, const std::int32_t* numcells)

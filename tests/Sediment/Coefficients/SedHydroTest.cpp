@@ -142,6 +142,14 @@ TEST(SedHydro, DeepSubRegionsAreFasterAndShearMore)
   EXPECT_EQ(cell.subcelldepth(1) + cell.subcellvel(1) + cell.subcellsheartotal(1), 0);
 }
 
+TEST(SedHydro, ATableWhoseAreasFallGivesNoNegativeDepth)
+{
+  const auto basin = terraces({20, 80, 80, 20, 95}, 2, 4.5);
+  const sedhydrocelltype cell = basin->coeff.sedhydro.cells(1);
+  ASSERT_EQ(cell.numsubregions, 2);
+  EXPECT_GE(cell.subcelldepth(2), 0);
+}
+
 // One cell and one face, whose flow and starting volume are the number of the step.
 struct SedHydroPeriod : testing::Test {
   sedhydrotype hydro;

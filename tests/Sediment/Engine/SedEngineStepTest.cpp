@@ -5,6 +5,8 @@
 #include "Sediment/src/Engine/SedEngineBedSlope.h"
 #include "Sediment/src/Processes/SedCoeffDataEros.h"
 #include "Sediment/src/Terrain/SedBathySetters.h"
+#include "Solver/src/Setup/SolverControlCards.h"
+#include "tests/support/Cards.h"
 #include "tests/support/Logs.h"
 #include "tests/support/Sediment.h"
 #include "tests/support/Stops.h"
@@ -81,12 +83,13 @@ struct semicoupled {
 };
 
 // Cells of 30 ft on a bumpy slope, with an outlet along its foot.
-std::unique_ptr<basin> hillside(int nx, int ny, int subregions = 1)
+std::unique_ptr<basin> hillside(int nx, int ny, int subregions = 1, const std::string& flowcards = "")
 {
   const meshes::hostarrays mesh = meshes::rectangle(nx, ny, 30, 30);
   values beds;
   for (int j = 0; j < nx * ny; ++j) beds.push_back(0.6 * (nx - j % nx) + 0.2 * std::sin(j * j));
   auto flow = std::make_unique<solverregiontype>();
+  if (!flowcards.empty()) solvercontrol::readsolvercontrol(flow->control, cards::open(flowcards));
   regions::build(*flow, mesh, tables::hollow(mesh, beds, 0.2));
   Array1<int> outlet(ny);
   for (int i = 1; i <= ny; ++i) outlet(i) = regions::edgecell(*flow, 30 * nx, 30 * i - 15);
@@ -176,6 +179,17 @@ TEST(SedimentStep, AStormOnAHillsideThatDriesAgainKeepsEveryClass)
     given.choose(*subbasin);
     sediment::check(*subbasin);
     EXPECT_LT(stormimbalance(*subbasin, given.dt), 1e-10) << given.name;
+  }
+}
+
+TEST(SedimentStep, SoItDoesBehindShallowWaterAndMud)
+{
+  const std::string mud = "NON_NEWTONIAN_BEGIN\nMETHOD BINGHAM\nCONCENTRATION_CONSTANT 0.3\n"
+                          "YIELD_STRESS_CONSTANT 1 Pa\nMIXTURE_DYNAMIC_VISCOSITY_CONSTANT 0.02\nEND\n";
+  for (const std::string& flowcards : {std::string("SOLVER SWE\n"), std::string("SOLVER ALT\n"), mud}) {
+    const auto subbasin = hillside(8, 4, 1, flowcards);
+    sediment::check(*subbasin);
+    EXPECT_LT(stormimbalance(*subbasin, 10), 1e-10) << flowcards;
   }
 }
 
@@ -346,6 +360,20 @@ TEST(SemiCoupled, NoKernelCutsIntoTheRockOrLosesItsNumbers)
         EXPECT_NEAR(sedimentlibrarymodule::sum(subbasin->bed.cells(1).subregions(1).fracgrain.column(1)), 1,
                     1e-12);
       }
+}
+
+TEST(SemiCoupled, SandThatSlidOntoBareRockKeepsItsFractions)
+{
+  const semicoupled on;
+  const auto subbasin = tank();
+  setsedcontroldrydensitymethodname(subbasin->control, "VARIABLE");
+  sedbathymodule::setsedbathyhardbottomelevationconst(subbasin->bathy, 0);
+  sediment::check(*subbasin);
+  subbasin->bathy.subcellzb(1) = subbasin->bed.layerthickness(1, 1) = 0.01;
+  subbasin->bed.cells(1).subregions(1).fracmass.column(1).fill(1e-20); // what an emptied layer holds
+  savesedenginebed(subbasin->engine, subbasin->setup);
+  steptank(*subbasin, 60, {0, 0});
+  EXPECT_NEAR(firstfraction(*subbasin), 0.5, 1e-12);
 }
 
 TEST(MovingBed, TheWaterKeepsItsLoadAndTheFlowSeesTheNewBed)

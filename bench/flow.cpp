@@ -5,88 +5,12 @@
 #include "Solver/src/Engine/SolverEngineStep.h"
 #include "Solver/src/Regions/SolverRegion2d.h"
 #include "Surface/src/Registry/ModQ2d.h"
-#include "tests/support/Host.h"
+#include "bench/Valley.h"
 
-#include <algorithm>
-#include <cstdio>
-#include <cstdlib>
-#include <fcntl.h>
-#include <omp.h>
-#include <span>
-#include <sys/mman.h>
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
+using namespace bench;
 using namespace surface;
 
 namespace {
-
-constexpr double side = 30;              // of a cell, ft
-constexpr double relief = 2;             // within a cell, ft
-constexpr int rows = 6;                  // of each table
-constexpr double rain = 1.0 / 12 / 3600; // an inch an hour, ft/s
-constexpr double river = 500;            // ft3/s
-constexpr double timestep = 10;          // s
-
-// Falls to its left end, with rough ground.
-struct valley {
-  meshes::hostarrays mesh;
-  tables::hostarrays tables;
-
-  explicit valley(int n) : mesh(meshes::rectangle(n, n, side, side))
-  {
-    std::mt19937 random(1);
-    std::vector<double> inverts(mesh.numfaces);
-    for (int cell = 0; cell < mesh.numcellsint; ++cell) {
-      const double x = mesh.cellcoord[2 * cell], y = mesh.cellcoord[2 * cell + 1];
-      const double bed = 0.001 * x + 0.02 * std::abs(y - 0.5 * side * n) + 0.3 * random() / 4294967296.0;
-      const int first = mesh.cellfaceorieninfo[2 * cell], num = mesh.cellfaceorieninfo[2 * cell + 1];
-      for (int k = first; k < first + num; ++k) {
-        double& invert = inverts[mesh.cellfaceorienval[2 * k]];
-        invert = std::max(invert, bed);
-      }
-      std::vector<tables::cellrow> table;
-      eachrow([&](double height, double area) { table.push_back({bed + height, area * side}); });
-      tables.addcell(table);
-    }
-    for (int cell = mesh.numcellsint; cell < mesh.numcells; ++cell) tables.addcell({});
-    for (const double invert : inverts) {
-      std::vector<tables::facerow> table;
-      eachrow([&](double height, double area) {
-        table.push_back({invert + height, area, side * height / relief, 0.04});
-      });
-      tables.addface(table);
-    }
-  }
-  // Calls add(height, area) for the rows of a cross-section between two even banks.
-  template <class Add>
-  static void eachrow(const Add& add)
-  {
-    for (int i = 0; i < rows; ++i) {
-      const double height = relief * i / (rows - 1);
-      add(height, 0.5 * side * height * height / relief);
-    }
-  }
-};
-
-template <class Work>
-double secondsof(const Work& work)
-{
-  const double start = omp_get_wtime();
-  work();
-  return omp_get_wtime() - start;
-}
-
-// Other programs only ever add to a time.
-double least(const std::vector<double>& times) { return *std::min_element(times.begin(), times.end()); }
-
-double peakbytes()
-{
-  rusage usage;
-  getrusage(RUSAGE_SELF, &usage);
-  return 1024.0 * usage.ru_maxrss;
-}
 
 // With one number of threads. Times are in seconds, those of the parts for one step.
 struct figures {
@@ -123,18 +47,8 @@ void measureparts(solverregiontype& region, figures& result)
 
 host::Subbasin setup(valley& host, int threads)
 {
-  omp_set_num_threads(threads);
-  const std::vector<int> outlet = host::outerfaces(host.mesh, -1, 0);
-  const std::vector<int> edge = host::outerfaces(host.mesh, 1, 0);
-  const auto middle = edge.begin() + edge.size() / 2;
-  constexpr std::string_view nowhere = "/dev/null";
-  SETLOGFILE(nowhere.data(), nowhere.size());
-  host::createbasin({"Valley"});
-  host::Subbasin basin("Valley", std::move(host.mesh), std::move(host.tables));
-  basin.normaldepth("Outlet", outlet, 0.001);
-  basin.flow("River", {middle - 1, middle + 2}, 0.001);
-  basin.threads(threads);
-  basin.control(-1, timestep);
+  createbasin({"Valley"});
+  const host::Subbasin basin = subbasinof(host, "Valley", threads);
   basin.start();
   basin.setflow("River", river);
   return basin;
@@ -202,21 +116,6 @@ void measuresteps(valley& host, std::span<figures> results)
   }
 }
 
-// In a process of its own, which leaves nothing behind for the next one; what the libraries print is dropped.
-template <class Work>
-void runapart(const Work& work)
-{
-  std::fflush(stdout);
-  if (fork() == 0) {
-    dup2(open("/dev/null", O_WRONLY), STDOUT_FILENO);
-    work();
-    _exit(0);
-  }
-  int status;
-  wait(&status);
-  if (status != 0) std::exit(1);
-}
-
 } // namespace
 
 int main(int count, char** arguments)
@@ -225,9 +124,7 @@ int main(int count, char** arguments)
   valley host(n);
   std::vector<int> threads{1, 2, 4, 8};
   if (count > 2) threads = {std::atoi(arguments[2])};
-  void* const memory = mmap(nullptr, threads.size() * sizeof(figures), PROT_READ | PROT_WRITE,
-                            MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-  const std::span results(static_cast<figures*>(memory), threads.size());
+  const std::span results = sharedrecords<figures>(threads.size());
   for (std::size_t k = 0; k < results.size(); ++k) {
     results[k].threads = threads[k];
     runapart([&] { measuresetup(host, results[k]); });

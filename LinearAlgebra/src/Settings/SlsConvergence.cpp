@@ -92,7 +92,7 @@ void initslsconv(slsconvtype& slsconv, const slscontroltype& slscontrol, int idx
 void allocateslsconv(slsconvtype& slsconv, int maxiterinner, int maxiterouter)
 {
   constexpr double longesthistory = 1.0e8; // iterations; the two histories then take 1.6 GB
-  if ((maxiterinner + 1.0) * std::max(maxiterouter, 1) > longesthistory)
+  if ((std::max(maxiterinner, 0) + 1.0) * std::max(maxiterouter, 1) > longesthistory)
     slsmessengermodule::errorslsmsggen("ALLOCATESLSConv: No room for the history of " +
                                        integer(maxiterinner, 0) + " inner in each of " +
                                        integer(maxiterouter, 0) + " outer iterations");

@@ -221,7 +221,7 @@ void computesedcoeffdataerospottotdryweicell(sedcoeffdatatype& sedcoeffdata, con
   const double kss = sedcoeffdata.kss(j);
   const double rain = atleast(sedcoeffdata.precipvel(j), 0.0),
                runoff = atleast(sedcoeffdata.excessvel(j), 0.0);
-  const bool erodes = kss != 0 && rain > 0 && runoff > 0;
+  const bool erodes = kss > 0 && rain > 0 && runoff > 0;
   filldrypotentials(sedcoeffdata, j, erodes ? sed_eros_rate_interrill_wei_us(kss, rain, runoff) : 0,
                     runoff * sedcontrol.maxconctot);
 }
@@ -231,7 +231,7 @@ void computesedcoeffdataerospottotdrymomentumcell(sedcoeffdatatype& sedcoeffdata
                                                   int j)
 {
   const double kss = sedcoeffdata.kss(j), rain = atleast(sedcoeffdata.precipvel(j), 0.0);
-  const bool erodes = kss != 0 && rain > 0;
+  const bool erodes = kss > 0 && rain > 0;
   filldrypotentials(sedcoeffdata, j,
                     erodes ? sed_eros_rate_interrill_foster_us(kss, 0, 0, 0, rain, 0, 0, 0) : 0,
                     largestnumber);

@@ -63,7 +63,7 @@ void updateoutletrates(coeffdatatype& coeffdata, const solvercontroltype& contro
                        const hydraulicsetuptype& setup, View1<const double> cellinivol, bool atmidstep)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  const bathstatetype& state = coeffdata.facebathstate;
+  const bathstatetype &state = coeffdata.facebathstate, &cellstate = *coeffdata.cellbathstate;
   Array1<double>& rate = coeffdata.outletrate;
   rate.view().part(gridgeom.mi + 1, gridgeom.m).fill(0);
   // An inner cell adds up what its outlets ask for.
@@ -75,8 +75,10 @@ void updateoutletrates(coeffdatatype& coeffdata, const solvercontroltype& contro
   constexpr double leastshare = 1.0e-3, film = 0.01; // ft
   const auto follow = [&](int b, double flow, double greatest) {
     const int j = innercell(coeffdata, b);
-    if (!(flow > 0 && control.dt * rate(j) > cellinivol(j))) return;
-    const double volume = atmidstep ? midstepvolume(*coeffdata.cellbathstate, cellinivol, j) : cellinivol(j);
+    // The rising part of a split table is more than the cell holds.
+    const double held = atmidstep ? cellinivol(j) : gridbathstate::cellvolume(cellstate, j);
+    if (!(flow > 0 && control.dt * rate(j) > held)) return;
+    const double volume = atmidstep ? midstepvolume(cellstate, cellinivol, j) : cellinivol(j);
     const double passing = std::min(flow, greatest);
     const double least = std::min(leastshare * control.dt * passing, film * gridgeom.cellbatha(j));
     rate(b) = atleast(passing / std::max({volume, least, 1.0e-10}), shutrate);
@@ -127,7 +129,7 @@ void boundoutletrates(coeffdatatype& coeffdata, const solvercontroltype& control
   eachlimited([&](int b, int j, double) {
     const double supply = cellsupply(coeff, isupper, rhs, cellhrise, j);
     if (!(rate(j) > atleast(supply, 0.0))) return;
-    const double left = coeffdata.cellbathstate->cellvolstate(j);
+    const double left = gridbathstate::cellvolume(*coeffdata.cellbathstate, j);
     rate(b) = atleast(rate(b) * (supply - left) / rate(j), shutrate);
   });
 }

@@ -114,9 +114,9 @@ void imposegivenvelocities(const coeffdatatype& coeffdata, const hydraulicsetupt
 
 // --- Outlets
 
-// Boundaries don't ask what there is. Where the outlets of a cell could take more in the step than its
-// cellinivol, their flow follows the water that is still there. The face state belongs to the start of the
-// step or to its middle.
+// Boundaries don't ask what there is. Where the outlets of a cell could take more in the step than it
+// held, their flow follows the water that is still there. The states belong to the middle of the step, or to
+// its start; cellinivol is then the rising part of a split table.
 void updateoutletrates(coeffdatatype& coeffdata, const solvercontroltype& control,
                        const hydraulicsetuptype& setup, View1<const double> cellinivol, bool atmidstep);
 // Calls release(b) for the outlets whose cells turn out to have enough. For the rest of the step they should

@@ -327,6 +327,40 @@ TEST(SolverEngine, AnOutletBelowItsCellTakesNoMoreThanCame)
   }
 }
 
+// The outlet keeps its cell nearly empty, and would get a rate without bound from that volume.
+TEST(SolverEngine, AnOutletBelowItsCellKeepsTheBalanceOfEveryStep)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(2, 1, 10, 10);
+  tables::hostarrays arrays = tables::flat(mesh, {0.5, -1});
+  arrays.cellvolelevval = tables::flat(mesh, {0.5, 0}).cellvolelevval;
+  auto region = regionof(mesh, arrays, {0.5, 0});
+  hydraulicsetup::sethydraulicsextbdryfgrad(region->setup, Array1<int>{regions::edgecell(*region, 20, 5)});
+  region->setup.cellextbdryfgradval.fill(-0.01);
+  regions::inflow(*region, 1, 1);
+  for (int step = 1; step <= 10; ++step) {
+    const double before = solverengine::getvolume(region->solver);
+    regions::step(*region, 10);
+    EXPECT_NEAR(solverengine::getvolume(region->solver) + 10 * outflow(*region), before + 10, 1e-6) << step;
+    EXPECT_FALSE(region->convergence.maxiterdiverge) << step;
+  }
+}
+
+// The cell holds 170 ft3, the rising part of its table 800.
+TEST(SolverEngine, AnOutletOfASplitTableTakesNoMoreThanItsCellHolds)
+{
+  for (double flow : {1, 3, 12, 20}) {
+    auto region = onecell({{0, 0}, {1, 100}, {10, 190}}, 8);
+    gridbathymetry::preprocessbathcellsnp(region->geom2d.bathygeom);
+    solverregion2d::initregionsolver(*region, 1);
+    regions::start(*region, std::vector<double>{8});
+    hydraulicsetup::sethydraulicsextbdryflow(region->setup, Array1<int>{regions::edgecell(*region, 10, 5)});
+    region->setup.cellextbdryflowval.fill(flow);
+    regions::step(*region, 60);
+    EXPECT_GT(outflow(*region), 0) << flow;
+    EXPECT_NEAR(solverengine::getvolume(region->solver) + 60 * outflow(*region), 170, 1e-6) << flow;
+  }
+}
+
 // A cell that gives 5 ft3/s over the step and receives 3.
 TEST(SolverEngine, CutsOutflowsToWhatACellCanGive)
 {

@@ -8,7 +8,6 @@
 #include "jni/JniMeshGeometry.h"
 
 #include <algorithm>
-#include <cstring>
 #include <deque>
 #include <string>
 #include <vector>

@@ -1,3 +1,4 @@
+// Whole matrices from others: transposes, sums and products.
 #include "LinearAlgebra/src/Matrices/MatricesProducts.h"
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// Single entries and rows of a matrix: finding, setting and inserting them.
 #include "LinearAlgebra/src/Matrices/Matrices.h"
 
 #include <algorithm>

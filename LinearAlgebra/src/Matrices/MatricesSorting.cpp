@@ -1,3 +1,4 @@
+// Sorts arrays and the rows of a matrix, and packs its storage.
 #include "LinearAlgebra/src/Matrices/Matrices.h"
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// The names of solvers, preconditioners, filters, scalings and orderings.
 #include "InputOutput/src/InputLibraryNames.h"
 #include "LinearAlgebra/src/Settings/SlsControl.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"

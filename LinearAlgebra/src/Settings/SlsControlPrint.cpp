@@ -1,3 +1,4 @@
+// The settings of a linear solver, as the log shows them.
 #include "LinearAlgebra/src/Settings/SlsControl.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
 

@@ -1,3 +1,4 @@
+// Reports on how the linear solves converged.
 #include "LinearAlgebra/src/Settings/SlsConvergence.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
 

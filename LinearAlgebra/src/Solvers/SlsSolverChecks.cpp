@@ -1,3 +1,4 @@
+// Checks of an assembled system, and its implicit under-relaxation.
 #include "LinearAlgebra/src/Matrices/MatricesTransforms.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
 #include "LinearAlgebra/src/Solvers/SlsInputOutput.h"

@@ -215,7 +215,10 @@ void udatehydrobathy(bathymetry& bathygeom, sedbathytype& sedbathy, View1<double
     const auto move = [&] { updatehydrobathyfromsedbathyface(bathygeom, sedbathy, k); };
     // A boundary cell's bed is that of its face.
     const int right = bathygeom.facercell(k);
-    right > sedbathy.numcellsint ? movebed(right, move) : move();
+    if (right > sedbathy.numcellsint)
+      movebed(right, move);
+    else
+      move();
   });
   announcetablechange(bathygeom, sedbathy);
 }

@@ -1,5 +1,6 @@
 // The summary of the bed's shape, and the status after a step.
 #include "Common/src/Factors.h"
+#include "Sediment/src/Formulas/SedimentLibrary.h"
 #include "Sediment/src/Setup/SedControl.h"
 #include "Sediment/src/Setup/SedMessenger.h"
 #include "Sediment/src/Terrain/SedBathyAverages.h"
@@ -64,15 +65,13 @@ void statussedbathy(sedbathytype& sedbathy, const sedcontroltype& sedcontrol, bo
   updatesedbathycellaveragebedchange(sedbathy);
   const View1<const double> change = sedbathy.celldeltazb;
   const double factor = issi ? metresperfoot : 1;
-  double sum = 0;
-  for (const double value : change) sum += value;
+  const double mean = sedimentlibrarymodule::sum(change) / change.size();
 
   messagesedmsggen("  Bathymetry:");
   messagesedmsggen(issi ? "    Cell Average Bed Change (m):" : "    Cell Average Bed Change (ft):");
   messagesedmsggen("        Min     (  cell)    Max     (  cell)    Avg");
   messagesedmsggen("      " + extreme(change, factor, HUGE_VAL, std::less<>()) +
-                   extreme(change, factor, -HUGE_VAL, std::greater<>()) +
-                   scientific(sum / change.size() * factor, 10, 3));
+                   extreme(change, factor, -HUGE_VAL, std::greater<>()) + scientific(mean * factor, 10, 3));
   for (int i = 1; i <= sedbathy.nummsg; ++i) messagesedmsggen(sedbathy.statusmsg(i));
 }
 

@@ -1,3 +1,4 @@
+// The diffusion wave as an equation set of the engine.
 #include "Solver/src/Engine/SolverEngineEquations.h"
 #include "Solver/src/Engine/SolverEngineResults.h"
 #include "Solver/src/Engine/SolverEngineStep.h"

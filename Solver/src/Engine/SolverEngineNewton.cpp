@@ -1,3 +1,4 @@
+// The inner iterations: Newton's method on the cells' volumes.
 #include "Solver/src/Engine/SolverEngineStep.h"
 
 #include "Common/src/Loops.h"

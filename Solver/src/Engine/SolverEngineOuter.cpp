@@ -1,3 +1,4 @@
+// The end of an outer iteration: its correction, its convergence, and the best solution so far.
 #include "Solver/src/Engine/SolverEngineStep.h"
 
 #include "Solver/src/Engine/SolverEngineEquations.h"

@@ -1,3 +1,4 @@
+// Cuts the outflows of a cell to what it can give.
 #include "Solver/src/Engine/SolverEngineStep.h"
 
 #include "Solver/src/Engine/SolverEngineResults.h"

@@ -1,3 +1,4 @@
+// The linear system of a partial grid.
 #include "Solver/src/Engine/SolverEngineStep.h"
 
 #include "Common/src/Log.h"

@@ -1,3 +1,4 @@
+// The two forms of the shallow-water equations as equation sets of the engine.
 #include "Solver/src/Engine/SolverEngineEquations.h"
 #include "Solver/src/Engine/SolverEngineResults.h"
 #include "Solver/src/Engine/SolverEngineStep.h"

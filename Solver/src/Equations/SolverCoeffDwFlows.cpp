@@ -1,3 +1,4 @@
+// The flows of the diffusion wave through faces and boundaries.
 #include "Solver/src/Equations/SolverCoeffDwFaces.h"
 #include "Solver/src/Mesh/FaceLoops.h"
 

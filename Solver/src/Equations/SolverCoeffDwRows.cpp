@@ -1,3 +1,4 @@
+// The rows of the diffusion wave in the flow matrix.
 #include "Solver/src/Equations/SolverCoeffDwFaces.h"
 #include "Solver/src/Equations/SolverCoeffRows.h"
 

@@ -1,3 +1,4 @@
+// Velocities and shear of the faces under the diffusion wave.
 #include "Solver/src/Equations/SolverCoeffDwFaces.h"
 #include "Solver/src/Mesh/FaceLoops.h"
 

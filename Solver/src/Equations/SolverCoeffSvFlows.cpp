@@ -1,3 +1,4 @@
+// The velocities and flows that follow from the solved levels, in both shallow-water forms.
 #include "Common/src/WholeArrays.h"
 #include "Solver/src/Equations/SolverCoeffSvCommon.h"
 #include "Solver/src/Mesh/FaceLoops.h"

@@ -1,3 +1,4 @@
+// Friction and shear of the faces, in both shallow-water forms.
 #include "Common/src/Factors.h"
 #include "Common/src/Roots.h"
 #include "Solver/src/Equations/SolverCoeffSvCommon.h"

@@ -1,3 +1,4 @@
+// The rows of both shallow-water forms in the flow matrix.
 #include "Solver/src/Equations/SolverCoeffRows.h"
 #include "Solver/src/Equations/SolverCoeffSvCommon.h"
 

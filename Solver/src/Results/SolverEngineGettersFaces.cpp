@@ -1,3 +1,4 @@
+// Copies of the faces' results for the caller.
 #include "Common/src/Copies.h"
 #include "Solver/src/Engine/SolverEngine.h"
 #include "Solver/src/Results/SolverEngineCourant.h"

@@ -1,3 +1,4 @@
+// The values of the boundaries, and how they are imposed on cells and faces.
 #include "Common/src/Loops.h"
 #include "Solver/src/Setup/HydraulicSetup.h"
 #include "Solver/src/Setup/RatingCurveState.h"

@@ -1,3 +1,4 @@
+// The settings of mud and debris, as the log shows them.
 #include "Common/src/Format.h"
 #include "Common/src/Units.h"
 #include "Solver/src/Setup/SolverControlNn.h"

@@ -1,3 +1,4 @@
+// The settings of the flow, as the log shows them.
 #include "Common/src/Format.h"
 #include "Common/src/Units.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"

@@ -1,3 +1,4 @@
+// A subbasin's boundaries, as the log shows them.
 #include "Common/src/Log.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
 #include "Surface/src/Registry/ModQ2d.h"

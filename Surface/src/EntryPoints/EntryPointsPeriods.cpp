@@ -1,6 +1,5 @@
 // Warm-up and periods.
 #include "Common/src/Log.h"
-#include "Common/src/Loops.h"
 #include "Common/src/Process.h"
 #include "Sediment/src/Setup/SedControlSetters.h"
 #include "Solver/src/Engine/SolverEngineResults.h"
@@ -67,9 +66,6 @@ bool issound(std::string_view caller, const subbasin& found, const period& given
 {
   const std::string_view name = found.control->name;
   const int numcellsint = found.region->geom2d.gridgeom.mi;
-  const auto allfinite = [](View1<const double> values) {
-    return !anyitem(values.size(), [&](int i) { return !std::isfinite(values(i)); });
-  };
   if (given.inflow.size() < numcellsint)
     printline("ERROR: ", caller, ": ", given.inflow.size(), " inflows for the ", numcellsint,
               " cells of subbasin ", name);

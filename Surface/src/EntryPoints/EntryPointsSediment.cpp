@@ -24,17 +24,6 @@ using namespace surface::sedcontrolmodule;
 
 namespace {
 
-template <class... Items>
-void refuse(std::string_view entrypoint, std::string_view subbasinname, const Items&... fault)
-{
-  printline("ERROR: ", entrypoint, ": Subbasin ", trimmed(subbasinname), ": ", fault...);
-}
-
-bool allfinite(View1<const double> values)
-{
-  return std::ranges::all_of(values, [](double value) { return std::isfinite(value); });
-}
-
 // The region whose methods the caller is about to choose. None, after a message, when its set-up is closed:
 // the check has derived defaults from the methods, and released what they don't need.
 sedregiontype* stillopen(std::string_view entrypoint, std::string_view subbasinname, sedregiontype& sedregion)

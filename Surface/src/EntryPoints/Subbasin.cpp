@@ -1,10 +1,13 @@
 #include "Surface/src/EntryPoints/Subbasin.h"
 
 #include "Common/src/Log.h"
+#include "Common/src/Loops.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
 #include "Surface/src/Registry/ModQ2d.h"
 #include "Surface/src/Registry/ModS2d.h"
 #include "Surface/src/Registry/SubbasinControl.h"
+
+#include <cmath>
 
 namespace surface {
 
@@ -13,6 +16,11 @@ void printnames(std::string_view caller, std::int32_t count, const char* names)
   printline("DEBUG: ", caller, ": numSubbasins: ", count);
   for (std::ptrdiff_t i = 0; i < count; ++i)
     printline("DEBUG: ", caller, ": subbasinNames(idx): ", trimmed(namefield(names + i * namewidth)));
+}
+
+bool allfinite(View1<const double> values)
+{
+  return !anyitem(values.size(), [&](int i) { return !std::isfinite(values(i)); });
 }
 
 subbasin findsubbasin(std::string_view caller, std::string_view subbasinname)

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "Common/src/Arrays.h"
+#include "Common/src/Log.h"
 #include "Common/src/Numbers.h"
+#include "Common/src/Text.h"
 
 #include <cstdint>
 #include <string_view>
@@ -28,8 +30,17 @@ View1<T> hostarray(T* first, std::int32_t count)
   return {first, atleast(count, 0)};
 }
 
+bool allfinite(View1<const double> values);
+
 // The greatest number wraps to one that no mesh has.
 inline int countedfromone(std::int32_t index) { return int(unsigned(index) + 1U); }
+
+// The one line about a request that has no effect.
+template <class... Items>
+void refuse(std::string_view caller, std::string_view subbasinname, const Items&... fault)
+{
+  printline("ERROR: ", caller, ": Subbasin ", trimmed(subbasinname), ": ", fault...);
+}
 
 // A subbasin whose water can move.
 struct subbasin {

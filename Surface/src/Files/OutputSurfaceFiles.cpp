@@ -1,7 +1,7 @@
 #include "Surface/src/Files/OutputSurfaceFiles.h"
 
 #include "Common/src/Process.h"
-#include "Surface/src/Files/OutputSurfaceNames.h"
+#include "Surface/src/EntryPoints/Subbasin.h"
 #include "Surface/src/Registry/ModLog.h"
 
 #include <cstring>

@@ -1,6 +1,7 @@
 #include "Surface/src/Files/OutputSurfaceLogs.h"
 
 #include "Common/src/Factors.h"
+#include "Surface/src/EntryPoints/Subbasin.h"
 #include "Surface/src/Files/OutputSurfaceFiles.h"
 #include "Surface/src/Files/OutputSurfaceNames.h"
 #include "Surface/src/Files/SubbasinSummary.h"

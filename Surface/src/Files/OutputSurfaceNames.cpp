@@ -1,6 +1,7 @@
 #include "Surface/src/Files/OutputSurfaceNames.h"
 
 #include "InputOutput/src/InputLibraryFiles.h"
+#include "Surface/src/EntryPoints/Subbasin.h"
 #include "Surface/src/Files/OutputSurface.h"
 #include "Surface/src/Registry/ModLog.h"
 

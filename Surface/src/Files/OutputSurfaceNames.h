@@ -1,9 +1,6 @@
 // What the result files are called, and which names are taken.
 #pragma once
 
-#include "Common/src/Log.h"
-#include "Common/src/Text.h"
-
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -20,12 +17,5 @@ std::string resultfilename(std::initializer_list<std::string_view> names, std::s
 bool claimfilename(std::string_view procedure, std::string_view subbasinname, const std::string& filename);
 void freefilename(const std::string& filename);
 void freefilenames();
-
-// The one line about a request that has no effect.
-template <class... Items>
-void refuse(std::string_view procedure, std::string_view subbasinname, const Items&... fault)
-{
-  printline("ERROR: ", procedure, ": Subbasin ", trimmed(subbasinname), ": ", fault...);
-}
 
 } // namespace surface::outputsurfacemodule

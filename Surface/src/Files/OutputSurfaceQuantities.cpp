@@ -2,8 +2,8 @@
 
 #include "Sediment/src/Regions/SedRegion.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
+#include "Surface/src/EntryPoints/Subbasin.h"
 #include "Surface/src/Files/OutputSurfaceFiles.h"
-#include "Surface/src/Files/OutputSurfaceNames.h"
 #include "Surface/src/Registry/ModQ2d.h"
 
 namespace surface::outputsurfacemodule {

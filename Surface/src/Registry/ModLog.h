@@ -3,7 +3,6 @@
 
 #include "Common/src/Text.h"
 
-#include <string>
 #include <string_view>
 
 namespace surface::mod_log {

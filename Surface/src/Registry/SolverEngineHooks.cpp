@@ -1,3 +1,4 @@
+// What the flow engine calls on this floor: the stop for instability, and the coupling.
 #include "Solver/src/Equations/SolverEngineHooks.h"
 
 #include "Common/src/Log.h"
@@ -12,7 +13,7 @@ void q2d_solve_is_unstable(std::string_view name, std::string_view ch_date_time_
   stopprocess();
 }
 
-// No one-dimensional model is coupled so far.
+// No one-dimensional model is coupled.
 void q2d_compute1d(int, const solvercontroltype&, const bathstatetype&, const hydraulicsetuptype&,
                    View1<const double>, View1<const double>, View1<const double>)
 {

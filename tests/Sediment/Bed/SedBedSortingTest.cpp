@@ -1,4 +1,3 @@
-#include "Sediment/src/Setup/SedMessenger.h"
 #include "tests/Sediment/Bed/Beds.h"
 
 #include <random>

@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <omp.h>
-
 using namespace surface;
 
 namespace {

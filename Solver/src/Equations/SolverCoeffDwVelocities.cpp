@@ -3,6 +3,7 @@
 #include "Solver/src/Mesh/FaceLoops.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace surface::solvercoeffdw {
 
@@ -20,12 +21,20 @@ void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& con
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const bathstatetype& state = coeffdata.facebathstate;
+  const auto isoverdrawn = [&](int j) {
+    return j <= gridgeom.mi && setup.cellinih(j) + cellhrise(j) < state.bathy->cellz(j);
+  };
   foreachface(gridgeom, false, nullptr, [&](int k) {
     facevel(k) = 0;
     if (!iswet(state, k) || !exchanges(gridgeom, setup, gridgeom.facercell(k))) return;
     const double slope = levelstep(gridgeom, setup, cellhrise, 1, k) * gridgeom.facedistcentinv(k) -
                          windslope(control, setup, k);
-    facevel(k) = state.faceconvbyareastate(k) * coeffdata.facegterm(k) * slope;
+    const double fastest = state.faceconvbyareastate(k); // down a slope of 1
+    facevel(k) = fastest * coeffdata.facegterm(k) * slope;
+    // A withdrawal can draw a level far below its bed, which is no slope that water runs down.
+    if (std::abs(facevel(k)) > fastest &&
+        (isoverdrawn(gridgeom.facelcell(k)) || isoverdrawn(gridgeom.facercell(k))))
+      facevel(k) = std::copysign(fastest, facevel(k));
   });
   // A boundary has its flow through the face, whatever the levels say. Where hardly any water stands, it runs
   // no faster than down a slope of 1.

@@ -345,6 +345,23 @@ TEST(SolverEngine, AnOutletBelowItsCellKeepsTheBalanceOfEveryStep)
   }
 }
 
+// The upper cell ends in a narrow pit. Down a slope of 1, its film of 0.01 ft would run at 2.3 ft/s.
+TEST(SolverEngine, AWithdrawalThatEmptiesACellLeavesNoRacingFilmAtItsFace)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(2, 1, 10, 10);
+  tables::hostarrays arrays = tables::flat(mesh, {1, 0});
+  arrays.cellvolelevinfo.clear();
+  arrays.cellvolelevval.clear();
+  arrays.addcell({{1, 0}, {1.02, 1e-6}, {11, 900}});
+  arrays.addcell({{0, 0}, {10, 1000}});
+  for (int j = 3; j <= mesh.numcells; ++j) arrays.addcell({});
+  const auto region = regionof(mesh, arrays, {1.01, 0.9});
+  regions::inflow(*region, 1, -1);
+  regions::step(*region, 10);
+  solverengine::postprocessfacevel(region->solver, region->control, region->setup);
+  for (const double velocity : region->solver.facevel) EXPECT_LT(std::abs(velocity), 2.4);
+}
+
 // The cell holds 170 ft3, the rising part of its table 800.
 TEST(SolverEngine, AnOutletOfASplitTableTakesNoMoreThanItsCellHolds)
 {

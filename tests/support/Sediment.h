@@ -5,6 +5,7 @@
 #include "Sediment/src/Regions/SedRegion.h"
 #include "Sediment/src/Setup/SedControlSetters.h"
 #include "Sediment/src/Setup/SedGrainsSetters.h"
+#include "Surface/src/Registry/ModS2d.h"
 #include "tests/support/Regions.h"
 
 #include <cmath>
@@ -56,22 +57,11 @@ inline void choosemethods(surface::sedcontroltype& control, const std::string& f
 inline void choosesolver(surface::sedcontroltype& control, int cells)
 {
   using namespace surface::sedcontrolmodule;
-  using namespace surface::slscontrolmodule;
   setsedcontrolminouteriterations(control, 1);
   setsedcontrolmaxouteriterations(control, 1);
   setsedcontrolouterconccormaxabstol(control, control.tolconccormaxabs);
   setsedcontrolouterconccorrmstol(control, control.tolconccorrms);
-  surface::slscontroltype& solver = control.trancontroltot.slscontrol;
-  setslscontrolmatrixsolvername(solver, "FGMRES");
-  setslscontrolpreconditionername(solver, "SOR");
-  setslscontrolsorrelaxationexplicit(solver, 1.3);
-  setslscontrolsoriterationsmax(solver, int(1.2 * std::pow(cells, 0.21)) + 1);
-  setslscontroliterationsmininner(solver, int(0.22 * std::pow(cells, 0.25)) + 1);
-  setslscontroliterationsmaxinner(solver, int(0.2 * std::pow(cells, 0.38)) + 5);
-  setslscontrolissymmetricpositivedefinite(solver, false);
-  setslscontrolresidualrmstolerance(solver, control.tolconccorrms * 1e-8);
-  setslscontrolresidualrmsrelativechange(solver, control.tolconccorrms * 1e-10);
-  setslscontrolresidualrmsdivergence(solver, control.tolconccorrms * 10);
+  surface::mod_s2d::chooselinearsolver(control, cells);
 }
 
 // Layers of 1 ft, with the dry density of the mixture.

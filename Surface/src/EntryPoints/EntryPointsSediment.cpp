@@ -160,10 +160,9 @@ void laybed(sedbedtype& sedbed, View1<const double> fractions, const sedgrainsty
                                          1 / sedimentlibrarymodule::dotinverse(fractions, sedgrains.rhodry));
 }
 
-// One outer iteration. The linear solver only finishes what the sweeps along the flow leave.
+// One outer iteration.
 void choosesolver(sedcontroltype& sedcontrol, int cells)
 {
-  using namespace slscontrolmodule;
   isbedchangesortsemicoupled = false;
   setsedcontrolminouteriterations(sedcontrol, 1);
   setsedcontrolmaxouteriterations(sedcontrol, 1);
@@ -171,17 +170,7 @@ void choosesolver(sedcontroltype& sedcontrol, int cells)
   setsedcontrolouterconccorrmstol(sedcontrol, 1.9403203259303514e-09);
 
   printline("DEBUG: CheckSedimentSetup: Matrix Solver: FGMRES ");
-  slscontroltype& solver = sedcontrol.trancontroltot.slscontrol;
-  setslscontrolmatrixsolvername(solver, "FGMRES");
-  setslscontrolpreconditionername(solver, "SOR");
-  setslscontrolsorrelaxationexplicit(solver, 1.3);
-  setslscontrolsoriterationsmax(solver, int(1.2 * std::pow(cells, 0.21)) + 1);
-  setslscontroliterationsmininner(solver, int(0.22 * std::pow(cells, 0.25)) + 1);
-  setslscontroliterationsmaxinner(solver, int(0.2 * std::pow(cells, 0.38)) + 5);
-  setslscontrolissymmetricpositivedefinite(solver, false);
-  setslscontrolresidualrmstolerance(solver, sedcontrol.tolconccorrms * 1e-8);
-  setslscontrolresidualrmsrelativechange(solver, sedcontrol.tolconccorrms * 1e-10);
-  setslscontrolresidualrmsdivergence(solver, sedcontrol.tolconccorrms * 10);
+  mod_s2d::chooselinearsolver(sedcontrol, cells);
 }
 
 } // namespace

@@ -5,6 +5,8 @@
 
 #include <memory>
 
+#include <cmath>
+
 namespace surface::mod_s2d {
 
 namespace {
@@ -76,6 +78,22 @@ void releasesedgrains()
   sedgrains() = {};
   grainproperties().release();
   sedgrainsmodule::restoredryweightdefaults();
+}
+
+void chooselinearsolver(sedcontroltype& sedcontrol, int cells)
+{
+  using namespace slscontrolmodule;
+  slscontroltype& solver = sedcontrol.trancontroltot.slscontrol;
+  setslscontrolmatrixsolvername(solver, "FGMRES");
+  setslscontrolpreconditionername(solver, "SOR");
+  setslscontrolsorrelaxationexplicit(solver, 1.3);
+  setslscontrolsoriterationsmax(solver, int(1.2 * std::pow(cells, 0.21)) + 1);
+  setslscontroliterationsmininner(solver, int(0.22 * std::pow(cells, 0.25)) + 1);
+  setslscontroliterationsmaxinner(solver, int(0.2 * std::pow(cells, 0.38)) + 5);
+  setslscontrolissymmetricpositivedefinite(solver, false);
+  setslscontrolresidualrmstolerance(solver, sedcontrol.tolconccorrms * 1e-8);
+  setslscontrolresidualrmsrelativechange(solver, sedcontrol.tolconccorrms * 1e-10);
+  setslscontrolresidualrmsdivergence(solver, sedcontrol.tolconccorrms * 10);
 }
 
 } // namespace surface::mod_s2d

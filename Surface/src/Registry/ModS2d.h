@@ -36,4 +36,7 @@ void releasesedregions();
 // With the default weights that the host's classes have changed.
 void releasesedgrains();
 
+// Of the total load on so many cells. It only finishes what the sweeps along the flow leave.
+void chooselinearsolver(sedcontroltype& sedcontrol, int cells);
+
 } // namespace surface::mod_s2d

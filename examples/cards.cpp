@@ -3,7 +3,7 @@
 // up.
 #include "Common/src/Text.h"
 #include "Common/src/Units.h"
-#include "Sediment/src/Engine/SedEngineStep.h"
+#include "Sediment/src/Engine/SedEngineBalance.h"
 #include "Sediment/src/Regions/SedMultiple.h"
 #include "Sediment/src/Setup/SedControlSetters.h"
 #include "Sediment/src/Setup/SedGrainsCards.h"

@@ -40,8 +40,7 @@ inline bedformfactors bedform_regime(const sedwater& water, double u, double h, 
 // What mud and gravel in the bed leave of the bedforms' height.
 inline double reductionfactor(double fraction, double most)
 {
-  const double share = atmost(fraction, most) / most;
-  return 1 - share * share;
+  return 1 - square(atmost(fraction, most) / most);
 }
 inline double bedform_mud_factor(double fracmud) { return reductionfactor(fracmud, 0.15); }
 inline double bedform_gravel_factor(double fracgravel) { return reductionfactor(fracgravel, 0.2); }
@@ -128,8 +127,8 @@ inline bedformsize bedform_ripple_max_baas(double d50) // in m
 }
 inline bedformsize bedform_ripple_max_baas_us(double d50) // in ft
 {
-  const bedformsize ripple = baasripple(304.8 * d50);
-  return {ripple.hgt / 304.8, ripple.len / 304.8};
+  const bedformsize ripple = baasripple(millimetresperfoot * d50);
+  return {ripple.hgt / millimetresperfoot, ripple.len / millimetresperfoot};
 }
 // Raudkivi (1997), in m and in ft.
 inline bedformsize bedform_ripple_max_raudkivi(double d50)
@@ -139,7 +138,7 @@ inline bedformsize bedform_ripple_max_raudkivi(double d50)
 }
 inline bedformsize bedform_ripple_max_raudkivi_us(double d50)
 {
-  const double millimetres = 304.8 * d50;
+  const double millimetres = millimetresperfoot * d50;
   const double len = feetpermetre * 0.245 * std::pow(millimetres, 0.35);
   return {0.074 * len * std::pow(millimetres, -0.253), len};
 }

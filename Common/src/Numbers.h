@@ -25,5 +25,7 @@ constexpr T atmost(T value, T bound)
 {
   return value < bound ? value : bound;
 }
+// A NaN takes the lower bound; of bounds that cross, the upper one holds.
+constexpr double clamped(double value, double low, double high) { return atmost(atleast(value, low), high); }
 
 } // namespace surface

@@ -18,6 +18,12 @@ void waitforline()
   for (int character = 0; character != '\n' && character != EOF;) character = std::getchar();
 }
 
+void waitandstop()
+{
+  waitforline();
+  stopprocess();
+}
+
 void indexfault(int index, int size)
 {
   std::fprintf(stderr, "Index %d lies outside 1 to %d\n", index, size);

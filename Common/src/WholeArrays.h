@@ -24,12 +24,15 @@ inline void cleararray(View1<double> values)
     if (values(i) != 0) values(i) = 0;
   });
 }
+// The same for a handful of values, by the calling thread.
+inline void clearfew(View1<double> values)
+{
+  for (double& value : values)
+    if (value != 0) value = 0;
+}
 inline void cleararray(View2<double> values)
 {
-  foreachitem(values.columns(), [&](int j) {
-    for (double& value : values.column(j))
-      if (value != 0) value = 0;
-  });
+  foreachitem(values.columns(), [&](int j) { clearfew(values.column(j)); });
 }
 
 } // namespace surface

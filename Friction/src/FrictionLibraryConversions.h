@@ -15,8 +15,6 @@
 namespace surface::frictionlibrarymodule {
 
 inline constexpr double vonkarman = 0.4;
-// The ordinary Manning coefficient turned into the one for ft: the cube root of 0.3048.
-inline constexpr double manningforfeet = 0.672984384975506;
 
 inline double sixthroot(double x) { return std::pow(x, 1.0 / 6); }
 
@@ -68,14 +66,12 @@ inline double fric_conv_drag2length(double cd, double h)
 }
 inline double fric_conv_length2drag_logvel(double z0, double h)
 {
-  const double root = vonkarman / (std::log(h / atleast(atmost(z0, 0.5 * h), 1e-5)) - 1);
-  return root * root;
+  return square(vonkarman / (std::log(h / atleast(atmost(z0, 0.5 * h), 1e-5)) - 1));
 }
 // Drag coefficient of the velocity at the height zc above the bed.
 inline double fric_conv_length2dragz_logvel(double zc, double z0)
 {
-  const double root = vonkarman / std::log(zc / atleast(z0, 1e-6));
-  return root * root;
+  return square(vonkarman / std::log(zc / atleast(z0, 1e-6)));
 }
 
 // Rough walls (Colebrook and White, 1937): C = chezy log10(12 R / ks). A bed is never rougher than half its

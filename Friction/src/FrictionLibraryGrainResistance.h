@@ -42,8 +42,7 @@ inline double fric_factor_schlichting(double visk, double h, double ustar, doubl
     profile = 0.297918 + l * (24.8666 + l * (-22.9885 + l * (8.5199 - l * 1.10752)));
   }
   // Films thinner than half a grain count as that thick: the logarithm runs into a pole otherwise.
-  const double root = 2.82843 / (profile - 3.75 + 2.5 * std::log(atleast(2 * h / d90, 1.0)));
-  return root * root;
+  return square(2.82843 / (profile - 3.75 + 2.5 * std::log(atleast(2 * h / d90, 1.0))));
 }
 
 } // namespace surface::frictionlibrarymodule

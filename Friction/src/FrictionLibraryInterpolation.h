@@ -23,7 +23,7 @@ inline double fric_interp_1d_reg_log(double logx0, double logdx, View1<const dou
 {
   const double logx = xi > std::exp(logx0) ? std::log(xi) : logx0;
   const double steps = (logx - logx0) / logdx; // infinite when xi is
-  const int i = int(atmost(atleast(std::floor(steps) + 1, 1.0), logy.size() - 1.0));
+  const int i = int(clamped(std::floor(steps) + 1, 1, logy.size() - 1));
   const double share = steps - (i - 1);
   return std::exp((1 - share) * logy(i) + share * logy(i + 1));
 }

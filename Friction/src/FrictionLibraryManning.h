@@ -27,7 +27,7 @@ inline double fric_rough_grain_man_meyer_peter_muller(double d90) // 1948
 }
 inline double fric_rough_grain_man_meyer_peter_muller_us(double d90)
 {
-  return manningforfeet * fric_rough_grain_man_meyer_peter_muller(metresperfoot * d90);
+  return manningtofeet * fric_rough_grain_man_meyer_peter_muller(metresperfoot * d90);
 }
 inline double fric_rough_grain_man_li_liu(double d50) // 1963
 {
@@ -35,7 +35,7 @@ inline double fric_rough_grain_man_li_liu(double d50) // 1963
 }
 inline double fric_rough_grain_man_li_liu_us(double d50)
 {
-  return manningforfeet * fric_rough_grain_man_li_liu(metresperfoot * d50);
+  return manningtofeet * fric_rough_grain_man_li_liu(metresperfoot * d50);
 }
 
 // Limerinos (1970). The curve has its minimum near the floor of the radius, and is of no use below.
@@ -112,7 +112,7 @@ inline double fric_rough_total_man_wu_wang(const sedwater& water, const sedgrain
 {
   if (h < 10 * grain.d || u < 1e-5) return cmangrain;
   const double froude = atleast(u / std::sqrt(water.g * atleast(h, 400 * grain.d)), 1e-10);
-  const double excess = atmost(atleast(taubp / taucr50, 1e-10), 55.0);
+  const double excess = clamped(taubp / taucr50, 1e-10, 55);
   const double a = 8 * (1 + 0.0235 * std::pow(excess, 1.25)) / std::cbrt(excess);
   return atleast(sixthroot(grain.d) / (std::sqrt(water.g) * std::cbrt(froude) * a), cmangrain);
 }

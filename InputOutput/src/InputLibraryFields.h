@@ -37,8 +37,7 @@ template <class... Items>
 [[noreturn]] void stoponcard(const Items&... items)
 {
   printline(items...);
-  waitforline();
-  stopprocess();
+  waitandstop();
 }
 
 } // namespace surface::inputlibrary

@@ -1,42 +1,15 @@
 // Short lists put in order, and functions that the standard library lacks.
 #pragma once
 
-#include "Common/src/Arrays.h"
+#include "Common/src/Sorting.h"
 
 #include <cmath>
 #include <complex>
 #include <cstdint>
-#include <functional>
 #include <type_traits>
 #include <vector>
 
 namespace surface::mathlibrarymodule {
-
-// Moves every item before all that aren't less than it, so that equal ones change places.
-template <class Item, class Less>
-void insertionsort(View1<Item> items, const Less& isless)
-{
-  for (int j = 2; j <= items.size(); ++j) {
-    const Item item = items(j);
-    int i = j - 1;
-    for (; i >= 1 && !isless(items(i), item); --i) items(i + 1) = items(i);
-    items(i + 1) = item;
-  }
-}
-
-template <class Number>
-void sortarray(View1<Number> array)
-{
-  insertionsort(array, std::less<Number>());
-}
-
-// rank(k) is the place of the k-th smallest entry; of equal ones the later comes first.
-template <class Number>
-void rankarray(View1<const Number> array, View1<int> rank)
-{
-  for (int k = 1; k <= array.size(); ++k) rank(k) = k;
-  insertionsort(rank.part(1, array.size()), [&](int a, int b) { return array(a) < array(b); });
-}
 
 // The most frequent value, or the smallest of those; 0 without entries. Neighbours that differ by next to
 // nothing count as one value, the largest of them.

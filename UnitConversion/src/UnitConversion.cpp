@@ -146,8 +146,7 @@ conversion refuse(std::string_view side, std::string_view name)
   printline("Unit conversion error: \"To\" and \"from\" units do not match ");
   printline("   \"To\" Units: ", trimmed(tounits));
   printline("   \"From\" Units: ", trimmed(fromunits));
-  waitforline();
-  stopprocess();
+  waitandstop();
 }
 
 } // namespace

@@ -121,8 +121,8 @@ public final class Valley {
       Native2DSolver.getBoundaryTotalConcentration(NAME, "Foot", concentration);
       report.printf(
           "%4d %8.1f %8.1f %11.2f %11.2f %8.0f %8.1f %s%n",
-          hour + 1, rain * area, creek, Arrays.stream(volumes()).sum() / ACRE, deepest(), concentration[0], foot,
-          "~".repeat((int) Math.round(foot / 3)));
+          hour + 1, rain * area, creek, Arrays.stream(volumes()).sum() / ACRE, deepest(), concentration[0],
+          foot, "~".repeat((int) Math.round(foot / 3)));
     }
   }
 

@@ -17,7 +17,7 @@ public final class NativeTest {
   private final int cells = mesh.cells();
 
   public static void main(String[] arguments) throws ReflectiveOperationException {
-    everyNativeRefusesNothing();
+    everyNativeSurvivesEmptyArguments();
     NativeTest test = new NativeTest();
     test.closedBasinKeepsItsWater();
     test.equalInflowLeavesTheWaterAtRest();
@@ -29,7 +29,7 @@ public final class NativeTest {
   }
 
   /** Each of them is there, and survives null and 0. */
-  private static void everyNativeRefusesNothing() throws ReflectiveOperationException {
+  private static void everyNativeSurvivesEmptyArguments() throws ReflectiveOperationException {
     int natives = 0;
     for (Method method : Native2DSolver.class.getDeclaredMethods()) {
       if (!Modifier.isNative(method.getModifiers())) continue;

@@ -23,7 +23,7 @@ TEST(FrictionLibrary, ConversionsCloseTheCircle)
   const double h = 2;
   const double z0 = fric_conv_man2length_logvel(gmetres, h, 0.03);
   const double hfeet = h / 0.3048;
-  const double nfeet = 0.03 * manningforfeet;
+  const double nfeet = 0.03 * manningtofeet;
   const double ch = fric_conv_man2chezy(0.03, h);
   expectall(
       {
@@ -85,8 +85,8 @@ TEST(FrictionLibrary, GrainManning)
   // The two unit systems tell the same, as far as the constants were rounded.
   expectall(
       {
-          {"Strickler", fric_rough_grain_man_strickler(0.002 * feet) * manningforfeet, 0.00812843895},
-          {"Karim", fric_rough_grain_man_karim(0.002 * feet) * manningforfeet, 0.0106645281},
+          {"Strickler", fric_rough_grain_man_strickler(0.002 * feet) * manningtofeet, 0.00812843895},
+          {"Karim", fric_rough_grain_man_karim(0.002 * feet) * manningtofeet, 0.0106645281},
       },
       0.02);
   EXPECT_LT(fric_rough_grain_man_schlichting(g, 1.1e-5, 0.012, 0.05, 0.16), 0.03); // a film over cobbles

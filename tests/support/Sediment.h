@@ -8,7 +8,6 @@
 #include "Surface/src/Registry/ModS2d.h"
 #include "tests/support/Regions.h"
 
-#include <cmath>
 #include <memory>
 #include <string>
 #include <vector>
@@ -64,16 +63,13 @@ inline void choosesolver(surface::sedcontroltype& control, int cells)
   surface::mod_s2d::chooselinearsolver(control, cells);
 }
 
-// Layers of 1 ft, with the dry density of the mixture.
+// The host's bed, with one mixture everywhere.
 inline void laybed(surface::sedbedtype& bed, const surface::sedgrainstype& grains,
                    std::vector<double> fractions)
 {
   if (fractions.empty()) fractions.assign(grains.numgrains, 1.0 / grains.numgrains);
-  double volume = 0;
-  for (int k = 1; k <= grains.numgrains; ++k) volume += fractions[k - 1] / grains.rhodry(k);
   surface::sedbedmodule::setsedbedfractionsconst(bed, view(fractions));
-  surface::sedbedmodule::setsedbedlayerthicknessconst(bed, 1);
-  surface::sedbedmodule::setsedbeddrydensityconst(bed, 1 / volume);
+  surface::mod_s2d::laybed(bed, view(fractions), grains);
 }
 
 // All that the host does before the check, to records that the caller keeps.

@@ -30,6 +30,19 @@ struct hostarrays {
     cellvolelevinfo.insert(cellvolelevinfo.end(), {numcellbathy(), int(rows.size())});
     for (const cellrow& row : rows) cellvolelevval.insert(cellvolelevval.end(), row.begin(), row.end());
   }
+  // Anew: the same rows above the bed of each internal cell, and none for the cells behind them.
+  void setcells(const std::vector<double>& beds, const std::vector<cellrow>& rows)
+  {
+    const std::size_t size = cellvolelevinfo.size();
+    cellvolelevinfo.clear();
+    cellvolelevval.clear();
+    for (const double bed : beds) {
+      std::vector<cellrow> raised = rows;
+      for (cellrow& row : raised) row[0] += bed;
+      addcell(raised);
+    }
+    while (cellvolelevinfo.size() < size) addcell({});
+  }
   void addface(const std::vector<facerow>& rows)
   {
     faceareaelevinfo.insert(faceareaelevinfo.end(), {numfacebathy(), int(rows.size())});

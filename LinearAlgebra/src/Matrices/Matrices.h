@@ -3,12 +3,13 @@
 // full systems in MatricesDense.h.
 #pragma once
 
-#include "Common/src/Numbers.h"
 #include "LinearAlgebra/src/Matrices/MatricesStorage.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <optional>
+#include <type_traits>
 
 namespace surface::matrices {
 
@@ -92,15 +93,7 @@ void setrow(matrix<T>& a, int row, std::optional<View1<const int>> jarow,
 template <class T>
 void app2row(matrix<T>& a, int row, int jaentry = 0, scalar<T> aentry = 0);
 
-// Sorts keys in place, companions with them; equal keys come out in reverse order.
-template <class T>
-void sortarray(View1<T> array);
-template <class T>
-void sortarray(View1<int> keys, View1<T> companions);
-// Position in the array of its smallest entry, of the next one, and so on.
-template <class T>
-void rankarray(View1<const T> array, View1<int> rank);
-
+// Sorts bring the columns of a row in ascending order, and reverse equal ones.
 template <class T>
 void sortja(matrix<T>& a); // columns alone, before there are coefficients
 template <class T>

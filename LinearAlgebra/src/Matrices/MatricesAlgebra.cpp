@@ -1,6 +1,8 @@
 // Whole matrices from others: transposes, sums and products.
 #include "LinearAlgebra/src/Matrices/MatricesProducts.h"
 
+#include "Common/src/Loops.h"
+
 #include <algorithm>
 
 namespace surface::matrices {
@@ -83,8 +85,8 @@ void produppertri_mv(const matrix<T>& a, invector<T> b, outvector<T> y)
   findmirror(a);
   const symmetricrows<T> rows(a);
   const int n = numrows(a);
-#pragma omp parallel for schedule(static) if (n > serialitems)
-  for (int i = 1; i <= n; ++i) y(i) = rows.times(b, i);
+  foreachitem(n, [&](int i) { y(i) = rows.times(b, i); });
+  for (int i = std::max(n, 0) + 1; i <= rows.above.size(); ++i) y(i) = rows.addcolumn(i, b, y(i));
 }
 
 template <class T>
@@ -106,15 +108,9 @@ void eyematrix(matrix<T>& a)
 {
   zeromatrix(a);
   const int rows = numrows(a);
-  bool complete = true;
-#pragma omp parallel for schedule(static) reduction(&& : complete) if (rows > serialitems)
-  for (int i = 1; i <= rows; ++i) {
-    const int k = getidxrowcol(a.ia, a.ja, i, i);
-    if (k) a.a(k) = 1;
-    complete = complete && k;
-  }
-  if (complete) return;
-  for (int i = 1; i <= rows; ++i) setentry(a, i, i, 1); // an insertion moves entries, so it runs alone
+  if (anyitem(rows, [&](int i) { return !getidxrowcol(a.ia, a.ja, i, i); }))
+    for (int i = 1; i <= rows; ++i) setentry(a, i, i); // an insertion moves entries, so it runs alone
+  foreachitem(rows, [&](int i) { setentry(a, i, i, 1); });
 }
 
 template <class T>

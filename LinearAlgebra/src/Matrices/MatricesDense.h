@@ -1,6 +1,7 @@
 // Small full matrices, solved in closed form without pivoting, and the diagonal solve.
 #pragma once
 
+#include "Common/src/Loops.h"
 #include "LinearAlgebra/src/Matrices/Matrices.h"
 
 namespace surface {
@@ -66,9 +67,7 @@ constexpr smallmatrix<T, size> invmatrix(const smallmatrix<T, size>& a)
 template <class T>
 void solvematrixdiag(const matrix<T>& a, outvector<T> x, invector<T> b)
 {
-  const int rows = numrows(a);
-#pragma omp parallel for schedule(static) if (rows > serialitems)
-  for (int i = 1; i <= rows; ++i) x(i) = b(i) / getdiagentry(a, i);
+  foreachitem(numrows(a), [&](int i) { x(i) = b(i) / getdiagentry(a, i); });
 }
 
 } // namespace matrices

@@ -1,6 +1,8 @@
 // Single entries and rows of a matrix: finding, setting and inserting them.
 #include "LinearAlgebra/src/Matrices/Matrices.h"
 
+#include "Common/src/Loops.h"
+
 #include <algorithm>
 
 namespace surface::matrices {
@@ -25,6 +27,7 @@ void growrow(matrix<T>& a, int row, int position, int growth)
   if (needed > a.ja.size()) a.ja.resize(std::max(needed, a.ja.size() + a.ja.size() / 2));
   a.m = a.ja.size();
   a.a.resize(a.m); // a sharer may have enlarged the pattern
+  if (growth == 0) return;
   for (int i = row + 1; i <= a.ia.size(); ++i) a.ia(i) += growth;
   shift(a.ja.view().part(position, a.ja.size()), -growth);
   shift(a.a.view().part(position, a.a.size()), -growth);
@@ -74,9 +77,7 @@ void setrow(matrix<T>& a, int row, std::optional<View1<const int>> jarow, std::o
 template <class T>
 void zeromatrix(matrix<T>& a)
 {
-  const View1<T> coefficients = a.a;
-#pragma omp parallel for schedule(static) if (coefficients.size() > serialitems)
-  for (int k = 1; k <= coefficients.size(); ++k) coefficients(k) = 0;
+  foreachblock(a.a.size(), [&](int, int first, int last) { a.a.view().part(first, last).fill(0); });
 }
 
 template <class T>
@@ -94,8 +95,7 @@ int computediag(matrix<T>& a)
 
 void computestrdiag(int rows, View1<const int> ia, View1<const int> ja, View1<int> idiag)
 {
-#pragma omp parallel for schedule(static) if (rows > serialitems)
-  for (int i = 1; i <= rows; ++i) idiag(i) = computestrdiag_row(ia, ja, i);
+  foreachitem(rows, [&](int i) { idiag(i) = computestrdiag_row(ia, ja, i); });
 }
 
 int computestrdiag_row(View1<const int> ia, View1<const int> ja, int i)

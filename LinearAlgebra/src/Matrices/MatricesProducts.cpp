@@ -1,22 +1,10 @@
 #include "LinearAlgebra/src/Matrices/MatricesProducts.h"
 
+#include "Common/src/Loops.h"
+
 namespace surface::matrices {
 
 namespace {
-
-// Each thread works with its own copy of what the row function holds.
-template <class Row>
-void forrows(int rows, Row row)
-{
-#pragma omp parallel for schedule(static) firstprivate(row) if (rows > serialitems)
-  for (int i = 1; i <= rows; ++i) row(i);
-}
-
-template <class Row>
-void forlistedrows(View1<const int> idx, int n, Row row)
-{
-  forrows(n, [=](int p) { row(idx(p)); });
-}
 
 template <class T>
 auto rowproduct(const matrix<T>& a, View1<const T> b, View1<T> y)
@@ -39,33 +27,33 @@ auto tworowproducts(const matrix<T>& a1, const matrix<T>& a2, View1<const T> b1,
 template <class T>
 void prod_mv(const matrix<T>& a, invector<T> b, outvector<T> y)
 {
-  forrows(numrows(a), rowproduct(a, b, y));
+  foreachitem(numrows(a), rowproduct(a, b, y));
 }
 
 template <class T>
 void prodentries_mv(const matrix<T>& a, invector<T> b, View1<const int> idx, int n, outvector<T> y)
 {
-  forlistedrows(idx, n, rowproduct(a, b, y));
+  foreachlisted(idx.part(1, n), rowproduct(a, b, y));
 }
 
 template <class T>
 void prodentries_mmvv(const matrix<T>& a1, const matrix<T>& a2, invector<T> b1, invector<T> b2,
                       View1<const int> idx, int n, outvector<T> v1, outvector<T> v2)
 {
-  forlistedrows(idx, n, tworowproducts(a1, a2, b1, b2, v1, v2));
+  foreachlisted(idx.part(1, n), tworowproducts(a1, a2, b1, b2, v1, v2));
 }
 
 template <class T>
 void prod_mmvv(const matrix<T>& a1, const matrix<T>& a2, invector<T> b1, invector<T> b2, outvector<T> v1,
                outvector<T> v2)
 {
-  forrows(numrows(a1), tworowproducts(a1, a2, b1, b2, v1, v2));
+  foreachitem(numrows(a1), tworowproducts(a1, a2, b1, b2, v1, v2));
 }
 
 template <class T>
 void prod_mu(const matrix<T>& a, invectors<T> b, outvectors<T> y)
 {
-  forrows(numrows(a), [rows = rowsof(a), b, y](int i) {
+  foreachitem(numrows(a), [rows = rowsof(a), b, y](int i) {
     for (int j = 1; j <= b.columns(); ++j) y(i, j) = rows.times(b.column(j), i);
   });
 }
@@ -81,7 +69,7 @@ void prod2entry_muu(const matrix<T>& a, invectors<T> b1, invectors<T> b2, int id
 template <class T>
 void prod_mmu(const matrix<T>& a1, const matrix<T>& a2, invectors<T> b, outvectors<T> v1, outvectors<T> v2)
 {
-  forrows(numrows(a1), [rows1 = rowsof(a1), rows2 = rowsof(a2), b, v1, v2](int i) {
+  foreachitem(numrows(a1), [rows1 = rowsof(a1), rows2 = rowsof(a2), b, v1, v2](int i) {
     for (int j = 1; j <= b.columns(); ++j) {
       v1(i, j) = T(rows1.addrow(i, b.column(j), 0.0));
       v2(i, j) = T(rows2.addrow(i, b.column(j), 0.0));

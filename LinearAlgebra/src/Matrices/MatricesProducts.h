@@ -46,7 +46,8 @@ template <class T>
 void prodentries_mv(const matrix<T>& a, invector<T> b, View1<const int> idx, int n, outvector<T> y);
 
 // y = S b for a symmetric S of which the matrix holds the upper triangle, each row's diagonal entry first.
-// One call at a time: the matrix keeps lists for the next one.
+// Behind its last row with entries, what the columns give is added to y. One call at a time: the matrix keeps
+// lists for the next one.
 template <class T>
 void produppertri_mv(const matrix<T>& a, invector<T> b, outvector<T> y);
 // Lists the entries above each row's in its column, unless they are known for this pattern.
@@ -59,15 +60,15 @@ struct symmetricrows {
   const Lists<matrixplace>& above;
   explicit symmetricrows(const matrix<T>& mat) : upper(mat), above(mat.mirror.entries) {}
 
-  // What the row's own entries give, and then what the entries above it in its column do.
-  T times(View1<const T> b, int row) const
+  // Adds what the entries above the row in its column give.
+  T addcolumn(int row, View1<const T> b, T total) const
   {
-    T total = upper.times(b, row);
     if (row > above.size()) return total;
     for (const auto [column, position] : above(row))
       total = sum(total, product(upper.a(position), b(column)));
     return total;
   }
+  T times(View1<const T> b, int row) const { return addcolumn(row, b, upper.times(b, row)); }
 };
 
 // Two products at once: v1 = A1 b1 and v2 = A2 b2

@@ -1,5 +1,7 @@
 #include "LinearAlgebra/src/Matrices/MatricesTransforms.h"
 
+#include "Common/src/Loops.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -46,28 +48,25 @@ constexpr double smallestnorm = 1.0e-5;
 template <class T, class Divisor>
 void scalerows(const matrix<T>& a, matrix<T>& b, View1<T> rinv, Divisor divisor)
 {
-  const int rows = numrows(a);
-#pragma omp parallel for schedule(static) if (rows > serialitems)
-  for (int i = 1; i <= rows; ++i) {
+  foreachitem(numrows(a), [&](int i) {
     const T by = divisor(i);
     rinv(i) = by == 0 ? 1 : 1 / by;
     scalarprodrow_row(a, b, i, rinv(i));
-  }
+  });
 }
 
 template <class T, class Measure>
 void scalerowscolumns(const matrix<T>& a, matrix<T>& b, View1<T> r, View1<T> rinv, Measure measure)
 {
   const int rows = numrows(a);
-#pragma omp parallel for schedule(static) if (rows > serialitems)
-  for (int i = 1; i <= rows; ++i) {
+  foreachitem(rows, [&](int i) {
     const double size = measure(i);
     r(i) = size == 0 ? T(1) : T(std::sqrt(size));
     rinv(i) = 1 / r(i);
-  }
-#pragma omp parallel for schedule(static) if (rows > serialitems)
-  for (int i = 1; i <= rows; ++i)
+  });
+  foreachitem(rows, [&](int i) {
     for (int k = a.ia(i); k < a.ia(i + 1); ++k) b.a(k) = rinv(a.ja(k)) * a.a(k) * rinv(i);
+  });
 }
 
 template <class T, class Column>
@@ -77,14 +76,13 @@ void permuterows(const matrix<T>& a, matrix<T>& b, View1<const int> perm, Column
   b.ia(1) = 1;
   for (int i = 1; i <= rows; ++i) b.ia(perm(i) + 1) = rownzlength(a, i);
   for (int i = 1; i <= rows; ++i) b.ia(i + 1) += b.ia(i);
-#pragma omp parallel for schedule(static) if (rows > serialitems)
-  for (int i = 1; i <= rows; ++i) {
+  foreachitem(rows, [&](int i) {
     int l = b.ia(perm(i));
     for (int k = a.ia(i); k < a.ia(i + 1); ++k, ++l) {
       b.ja(l) = column(a.ja(k));
       b.a(l) = a.a(k);
     }
-  }
+  });
 }
 
 } // namespace
@@ -109,7 +107,7 @@ void computelocaldroptolerancemax(View1<const T> coeff, scalar<T> droptol, scala
 template <class T>
 int filtercoeff(const matrix<T>& a, matrix<T>& b, int methodid, scalar<T> droptol, Diagonal keepdiag)
 {
-  const bool keep = keepdiag == Diagonal::keep;
+  const bool keep = keepdiag == Diagonal::keep, keepbycolumn = keepdiag == Diagonal::keepbycolumn;
   if (keep && !a.idiag.allocated()) return -1;
 
   T loctol = -1; // which every number passes
@@ -123,11 +121,10 @@ int filtercoeff(const matrix<T>& a, matrix<T>& b, int methodid, scalar<T> dropto
   for (int i = 1; i <= a.n; ++i) {
     const int first = a.ia(i), end = a.ia(i + 1);
     const int diagonal = keep ? getidxdiag(a, i) : 0;
-    const int keptcolumn = keepdiag == Diagonal::keepbycolumn ? i : 0;
     computelocaldroptolerance(getrowval(a, i), droptol, loctol);
     b.ia(i) = index;
     for (int k = first; k < end; ++k)
-      if (std::abs(a.a(k)) > loctol || k == diagonal || a.ja(k) == keptcolumn) {
+      if (std::abs(a.a(k)) > loctol || k == diagonal || (keepbycolumn && a.ja(k) == i)) {
         b.ja(index) = a.ja(k);
         b.a(index++) = a.a(k);
       }
@@ -204,9 +201,7 @@ void permutematrixrowscolumns(const matrix<T>& a, matrix<T>& b, View1<const int>
 template <class T>
 void permutematrixcolumns(const matrix<T>& a, matrix<T>& b, View1<const int> perm)
 {
-  const int entries = a.ia(a.ia.size()) - 1;
-#pragma omp parallel for schedule(static) if (entries > serialitems)
-  for (int k = 1; k <= entries; ++k) b.ja(k) = perm(a.ja(k));
+  foreachitem(numnz(a), [&](int k) { b.ja(k) = perm(a.ja(k)); });
   for (int i = 1; i <= a.ia.size(); ++i) b.ia(i) = a.ia(i);
   b.a = a.a;
 }
@@ -214,11 +209,10 @@ void permutematrixcolumns(const matrix<T>& a, matrix<T>& b, View1<const int> per
 template <class T>
 void copymatrixcsrtodense(const matrix<T>& mat, std::type_identity_t<View2<T>> a)
 {
-#pragma omp parallel for schedule(static) if (a.rows() > serialitems)
-  for (int i = 1; i <= a.rows(); ++i) {
-    for (int j = 1; j <= a.columns(); ++j) a(i, j) = 0;
+  foreachitem(a.rows(), [&](int i) {
+    a.row(i).fill(0);
     for (int k = mat.ia(i); k < mat.ia(i + 1); ++k) a(i, mat.ja(k)) = mat.a(k);
-  }
+  });
 }
 
 template <class T>

@@ -1,6 +1,7 @@
 // The procedures of sparse matrices under a name for each type: _d double, _r float, _i integer.
 #pragma once
 
+#include "Common/src/Sorting.h"
 #include "LinearAlgebra/src/Matrices/Matrices.h"
 #include "LinearAlgebra/src/Matrices/MatricesDense.h"
 #include "LinearAlgebra/src/Matrices/MatricesProducts.h"
@@ -47,9 +48,9 @@ TWINS(softcopy)
 
 // Sorting and packing
 TWINS(sortarray)
-ALIAS(sortarray_id, sortarray, double)
-ALIAS(sortarray_ir, sortarray, float)
-ALIAS(sortarray_ii, sortarray, int)
+ALIAS(sortarray_id, sortbykeys, double)
+ALIAS(sortarray_ir, sortbykeys, float)
+ALIAS(sortarray_ii, sortbykeys, int)
 TWINS(rankarray)
 TWINS(sortja)
 TWINS(sortmatrix)

@@ -51,11 +51,11 @@ void setslscontrolrelaxationimplicit(slscontroltype& slscontrol, double relax)
 
 void setslscontrolmatrixsolverid(slscontroltype& slscontrol, int methodid)
 {
-  if (methodid == 6 || !known(methodid, 7))
+  if (methodid != flowsdirectsolver && !known(methodid, cgsolver))
     errorslsmsggen("SETSLSControlMatrixSolverID: Invalid Matrix Solver");
   slscontrol.matrixsolverid = methodid;
-  if (methodid != 7) slscontrol.isdirectsolver = methodid == 4;
-  if (methodid == 5) slscontrol.issymposdef = true;
+  if (methodid != flowsdirectsolver) slscontrol.isdirectsolver = methodid == driversdirectsolver;
+  if (methodid == cgsolver) slscontrol.issymposdef = true;
 }
 
 void setslscontrolmatrixsolvername(slscontroltype& slscontrol, std::string_view methodname)
@@ -67,10 +67,10 @@ void setslscontrolmatrixsolvername(slscontroltype& slscontrol, std::string_view 
 
 void setslscontrolpreconditionerid(slscontroltype& slscontrol, int methodid)
 {
-  if (methodid != known(methodid, 6))
+  if (methodid != known(methodid, bycholesky))
     errorslsmsggen("SETSLSControlPreconditionerID: Invalid Matrix Preconditioner");
   slscontrol.preconditionerid = methodid;
-  if (methodid == 6) slscontrol.issymposdef = true;
+  if (methodid == bycholesky) slscontrol.issymposdef = true;
 }
 
 void setslscontrolpreconditionername(slscontroltype& slscontrol, std::string_view methodname)
@@ -123,24 +123,24 @@ void setslscontrolmatrixreorderingmethodname(slscontroltype& slscontrol, std::st
 void checkslscontrol(slscontroltype& slscontrol)
 {
   const int solver = slscontrol.matrixsolverid;
-  if (solver == 0) errorslsmsggen("CHECKSLSControl: Sparse Matrix Solver Set to None");
-  if (known(solver, 4)) slscontrol.isdirectsolver = solver == 4;
+  if (solver == nosolver) errorslsmsggen("CHECKSLSControl: Sparse Matrix Solver Set to None");
+  if (known(solver, driversdirectsolver)) slscontrol.isdirectsolver = solver == driversdirectsolver;
   if (slscontrol.isdirectsolver) slscontrol.maxiterinner = slscontrol.miniterinner = 1;
   if (slscontrol.maxiterinner < slscontrol.miniterinner)
     errorslsmsggen("CHECKSLSControl: Maximum Iterations less than Minimum Iterations");
-  if (solver == 3 && slscontrol.intcheckconv > 1) {
+  if (solver == gmressolver && slscontrol.intcheckconv > 1) {
     slscontrol.intcheckconv = 1;
     warningslsmsggen("CHECKSLSControl: Interval for Convergence Stats Set to 1 for FGMRES");
   }
   slscontrol.minstallediterinner = std::max({slscontrol.minstallediterinner, slscontrol.miniterinner, 3});
   if (slscontrol.alphaconv < 1e-20 && slscontrol.betaconv < 1e-20)
     errorslsmsggen("CHECKSLSControl: Convergence alpha and beta cannot both be zero");
-  if (solver == 5 && !slscontrol.isscalecolumns) {
+  if (solver == cgsolver && !slscontrol.isscalecolumns) {
     messageslsmsggen("CHECKSLSControl: PCG solver requires row and column scaling");
     errorslsmsgstr("CHECKSLSControl: Invalid martix scaling method",
                    getslscontrolmatrixscalingmethodname(slscontrol));
   }
-  if (solver == 5 && !slscontrol.issymposdef)
+  if (solver == cgsolver && !slscontrol.issymposdef)
     errorslsmsggen("CHECKSLSControl: Matrix must be symmetric positive definite for PCG solver");
 }
 

@@ -1,16 +1,31 @@
 // Settings of the solution of one sparse linear system.
 #pragma once
 
+#include "Common/src/Setters.h"
+
 #include <optional>
 #include <string_view>
 
 namespace surface {
 
+namespace slscontrolmodule {
+
+enum solvermethod : int {
+  nosolver,
+  sorsolver,   // Gauss-Seidel with a factor of 1
+  ssorsolver,  // the same there and back
+  gmressolver, // flexible GMRES
+  driversdirectsolver,
+  cgsolver,              // conjugate gradients
+  flowsdirectsolver = 7, // which the flow engine calls without the driver
+};
+enum preconditionermethod : int { nopreconditioner, byilu0, byilut, bysor, byssor, byjacobi, bycholesky };
+
+} // namespace slscontrolmodule
+
 struct slscontroltype {
   int numthreads = 1;
-  // 0 none, 1 Gauss-Seidel/SOR, 2 symmetric Gauss-Seidel/SSOR, 3 flexible GMRES, 4 the driver's direct
-  // solver, 5 conjugate gradient, 7 the flow engine's direct solver.
-  int matrixsolverid = 7;
+  int matrixsolverid = slscontrolmodule::flowsdirectsolver;
   bool isdirectsolver = true;
   bool parallelreordering = false;
   bool filtermatrix = false;
@@ -21,8 +36,8 @@ struct slscontroltype {
   bool isscalecolumns = false;
   int scalemethodid = 1; // 1 to 4 rows, 5 to 8 rows and columns
   bool reordermatrix = false;
-  int reordermethodid = 2;  // 1 Cuthill-McKee, 2 reverse Cuthill-McKee
-  int preconditionerid = 0; // 0 none, 1 ILU0, 2 ILUT, 3 SOR, 4 SSOR, 5 Jacobi, 6 incomplete Cholesky
+  int reordermethodid = 2; // 1 Cuthill-McKee, 2 reverse Cuthill-McKee
+  int preconditionerid = slscontrolmodule::nopreconditioner;
   int maxfillilut = 1;
   double tolilut = 1e-6;
   int maxitersor = 10; // sweeps of the SOR and SSOR preconditioners
@@ -54,23 +69,19 @@ namespace slscontrolmodule {
 // The flow's own direct solver reads the upper triangle; every other solver needs the whole matrix.
 inline bool isuppertriangle(const slscontroltype& slscontrol)
 {
-  return slscontrol.matrixsolverid == 7 && slscontrol.isdirectsolver;
+  return slscontrol.matrixsolverid == flowsdirectsolver && slscontrol.isdirectsolver;
 }
 
-template <auto field>
-struct store {
-  void operator()(slscontroltype& slscontrol, auto value) const { slscontrol.*field = value; }
-};
-inline constexpr store<&slscontroltype::maxitersor> setslscontrolsoriterationsmax;
-inline constexpr store<&slscontroltype::maxitersor> setslscontrolssoriterationsmax;
-inline constexpr store<&slscontroltype::omegasor> setslscontrolsorrelaxationexplicit;
-inline constexpr store<&slscontroltype::omegasor> setslscontrolssorrelaxationexplicit;
-inline constexpr store<&slscontroltype::maxfillilut> setslscontrolilutmaxfill;
-inline constexpr store<&slscontroltype::tolilut> setslscontroliluttolerance;
-inline constexpr store<&slscontroltype::resrmstol> setslscontrolresidualrmstolerance;
-inline constexpr store<&slscontroltype::resrmsrelchg> setslscontrolresidualrmsrelativechange;
-inline constexpr store<&slscontroltype::resrmsdiv> setslscontrolresidualrmsdivergence;
-inline constexpr store<&slscontroltype::issymposdef> setslscontrolissymmetricpositivedefinite;
+inline constexpr fieldsetter<&slscontroltype::maxitersor> setslscontrolsoriterationsmax;
+inline constexpr fieldsetter<&slscontroltype::maxitersor> setslscontrolssoriterationsmax;
+inline constexpr fieldsetter<&slscontroltype::omegasor> setslscontrolsorrelaxationexplicit;
+inline constexpr fieldsetter<&slscontroltype::omegasor> setslscontrolssorrelaxationexplicit;
+inline constexpr fieldsetter<&slscontroltype::maxfillilut> setslscontrolilutmaxfill;
+inline constexpr fieldsetter<&slscontroltype::tolilut> setslscontroliluttolerance;
+inline constexpr fieldsetter<&slscontroltype::resrmstol> setslscontrolresidualrmstolerance;
+inline constexpr fieldsetter<&slscontroltype::resrmsrelchg> setslscontrolresidualrmsrelativechange;
+inline constexpr fieldsetter<&slscontroltype::resrmsdiv> setslscontrolresidualrmsdivergence;
+inline constexpr fieldsetter<&slscontroltype::issymposdef> setslscontrolissymmetricpositivedefinite;
 
 // These ignore 0 and less.
 template <auto field>

@@ -13,7 +13,8 @@ void printiterations(const slscontroltype& slscontrol)
   messageslsmsggen("        Iterations:");
   messageslsmsgint4("          Minimum Number: ", slscontrol.miniterinner);
   messageslsmsgint4("          Maximum Number: ", slscontrol.maxiterinner);
-  if (slscontrol.matrixsolverid == 3) messageslsmsgint4("          Restart: ", slscontrol.iterrestart);
+  if (slscontrol.matrixsolverid == gmressolver)
+    messageslsmsgint4("          Restart: ", slscontrol.iterrestart);
   messageslsmsgint4("        Minimum Iterations for Stalled Condition: ", slscontrol.minstallediterinner);
   messageslsmsgint4("        Interval for Convergence Stats: ", slscontrol.intcheckconv);
   messageslsmsggen("        Tolerances:");
@@ -28,13 +29,13 @@ void printiterations(const slscontroltype& slscontrol)
 
 void printpreconditioner(const slscontroltype& slscontrol, std::string_view name)
 {
-  const bool isgmres = slscontrol.matrixsolverid == 3;
+  const bool isgmres = slscontrol.matrixsolverid == gmressolver;
   messageslsmsgstr("        Preconditioner Name: ", name);
-  if (isgmres && slscontrol.preconditionerid == 2) {
+  if (isgmres && slscontrol.preconditionerid == byilut) {
     messageslsmsgint4("          Max Fill: ", slscontrol.maxfillilut);
     messageslsmsgdble("          Fill Tolerance: ", slscontrol.tolilut);
   }
-  if (slscontrol.preconditionerid == (isgmres ? 3 : 4)) {
+  if (slscontrol.preconditionerid == (isgmres ? bysor : byssor)) {
     messageslsmsgdble("          Relaxation Coefficient: ", slscontrol.omegasor);
     messageslsmsgint4("          Number of Iterations: ", slscontrol.maxitersor);
   }
@@ -48,15 +49,15 @@ void printslscontrol(const slscontroltype& slscontrol)
   messageslsmsggen("      Sparse Linear System Solver Control:");
   messageslsmsgint4("        Number of Threads: ", slscontrol.numthreads);
   messageslsmsgstr("        Matrix Solver Name: ", getslscontrolmatrixsolvername(slscontrol));
-  if (solver == 4)
+  if (solver == driversdirectsolver)
     messageslsmsgstr("        Parallel Reordering: ", slscontrol.parallelreordering ? "ON" : "OFF");
-  if (solver == 1 || solver == 2) {
+  if (solver == sorsolver || solver == ssorsolver) {
     messageslsmsgstr("        Explicit Relaxation: ", slscontrol.calcexprelax ? "ON" : "OFF");
     if (slscontrol.calcexprelax) messageslsmsgdble("          Relaxation Coefficient: ", slscontrol.relaxexp);
   }
   if (!slscontrol.isdirectsolver) printiterations(slscontrol);
   const std::string_view preconditioner = getslscontrolpreconditionername(slscontrol);
-  if (solver == 3 || solver == 5) printpreconditioner(slscontrol, preconditioner);
+  if (solver == gmressolver || solver == cgsolver) printpreconditioner(slscontrol, preconditioner);
 
   messageslsmsgstr("        Reorder Matrix:    ", slscontrol.reordermatrix ? "ON" : "OFF");
   if (slscontrol.reordermatrix)

@@ -25,6 +25,11 @@ void fit(slsconvtype& slsconv, const slscontroltype& slscontrol)
     allocateslsconv(slsconv, slscontrol.maxiterinner, slscontrol.maxiterouter);
 }
 
+int laststatus(const slscontroltype& slscontrol, double measure)
+{
+  return measure >= slscontrol.resrmsdiv ? divergent : maximumiterations;
+}
+
 // Comparisons are written so that a measure that is no number goes on until the last iteration.
 int judge(const slsconvtype& slsconv, const slscontroltype& slscontrol, double measure)
 {
@@ -32,10 +37,9 @@ int judge(const slsconvtype& slsconv, const slscontroltype& slscontrol, double m
   if (measure > slscontrol.resrmshard && count < slscontrol.miniterinner) return iterating;
   if (measure < slscontrol.resrmstol) return converged;
   if (count < slscontrol.miniterinner) return iterating;
-  const bool diverges = measure >= slscontrol.resrmsdiv;
-  if (count == slscontrol.maxiterinner) return diverges ? divergent : maximumiterations;
+  if (count == slscontrol.maxiterinner) return laststatus(slscontrol, measure);
   if (count <= slscontrol.minstallediterinner) return iterating;
-  if (diverges) return divergent;
+  if (measure >= slscontrol.resrmsdiv) return divergent;
 
   const View1<const double> measures = getslsconvresidualrmsiterouter(slsconv, currentouter(slsconv));
   const double before = measures(std::max(count - slscontrol.intcheckconv, 1) + 1);
@@ -46,10 +50,7 @@ int judge(const slsconvtype& slsconv, const slscontroltype& slscontrol, double m
 template <class Value>
 double norm(int n, const Value& value)
 {
-  return std::sqrt(orderedsum(n, [&](int i) {
-    const double term = value(i);
-    return term * term;
-  }));
+  return std::sqrt(orderedsum(n, [&](int i) { return square(value(i)); }));
 }
 
 double measure(double change, int n, double alpha, double beta, View1<const double> sol)
@@ -174,7 +175,8 @@ void judgeslsconv(slsconvtype& slsconv, const slscontroltype& slscontrol, double
 void finishslsconv(slsconvtype& slsconv, const slscontroltype& slscontrol, const dmatrix& mat,
                    View1<const double> rhs, View1<const double> sol)
 {
-  const int status = slsconv.ierr(currentouter(slsconv));
+  int& status = slsconv.ierr(currentouter(slsconv));
+  if (status == iterating) status = laststatus(slscontrol, copyslsconvresidualrmsiteration(slsconv));
   const bool islast = currentinner(slsconv) == slscontrol.maxiterinner;
   if (status == stalled || (status == divergent && !islast)) computeslsconvresmaxabs(slsconv, mat, rhs, sol);
   computeslsconviterations(slsconv);
@@ -215,8 +217,7 @@ double computeslsconvresdiagrow(const dmatrix& mat, View1<const double> rhs, Vie
 void computeslsconvnormalizedresiduals(View1<double> res, View1<const double> apinv, const dmatrix& mat,
                                        View1<const double> rhs, View1<const double> sol)
 {
-#pragma omp parallel for schedule(static) if (res.size() > serialitems)
-  for (int i = 1; i <= res.size(); ++i) res(i) = apinv(i) * (matrices::prodentry_mv(mat, sol, i) - rhs(i));
+  foreachitem(res.size(), [&](int i) { res(i) = apinv(i) * (matrices::prodentry_mv(mat, sol, i) - rhs(i)); });
 }
 
 double computeslsconvresrmsiterfromres(View1<const double> res, View1<const double> apinv,

@@ -137,8 +137,7 @@ double addstep(fgmrestype& fgmres, int j)
 void normalise(fgmrestype& fgmres, int j, double norm)
 {
   const View1<double> direction = fgmres.directions.column(j);
-#pragma omp parallel for schedule(static) if (direction.size() > serialitems)
-  for (int i = 1; i <= direction.size(); ++i) direction(i) /= norm;
+  foreachitem(direction.size(), [&](int i) { direction(i) /= norm; });
 }
 
 double residualnorm(const fgmrestype& fgmres, int j) { return std::abs(fgmres.load(j + 1)); }

@@ -1,5 +1,6 @@
 #include "LinearAlgebra/src/Solvers/Ic.h"
 
+#include "Common/src/Loops.h"
 #include "LinearAlgebra/src/Solvers/SparseKernels.h"
 
 #include <cmath>
@@ -34,9 +35,9 @@ void computeic(ictype& ic, const dmatrix& mat)
       }
       l(k) = j == i ? std::sqrt(rest) : rest / entry(j, j);
     }
-#pragma omp parallel for schedule(static) if (n > serialitems)
-  for (int i = 1; i <= n; ++i)
+  foreachitem(n, [&](int i) {
     for (int k = ia(i + 1) - 1; k >= ia(i) && ja(k) > i; --k) l(k) = entry(ja(k), i);
+  });
 }
 
 void solveic(ictype& ic, View1<const double> v, View1<double> z)

@@ -1,5 +1,6 @@
 #include "LinearAlgebra/src/Solvers/MklPardiso.h"
 
+#include "Common/src/Copies.h"
 #include "LinearAlgebra/src/Settings/SlsControl.h"
 #include "LinearAlgebra/src/Settings/SlsConvergence.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
@@ -21,10 +22,8 @@ void noticepattern(mklpardisotype& mklpardiso)
   const View1<const int> columns = mat.ja.view().part(1, matrices::numnz(mat));
   Lists<int>& known = mklpardiso.pattern;
   if (std::ranges::equal(mat.ia.view(), known.start) && std::ranges::equal(columns, known.items)) return;
-  known.start.allocate(mat.ia.size());
-  std::ranges::copy(mat.ia.view(), known.start.begin());
-  known.items.allocate(columns.size());
-  std::ranges::copy(columns, known.items.begin());
+  known.start = copyof(mat.ia.view());
+  known.items = copyof(columns);
   resetmklpardiso(mklpardiso);
 }
 

@@ -24,6 +24,7 @@ void messagecg(int ierr)
 
 namespace surface::pcgmodule {
 
+using namespace slscontrolmodule;
 using namespace slsconvergencemodule;
 using namespace slsmessengermodule;
 
@@ -38,7 +39,7 @@ void preparepcg(pcgtype& pcg, const slscontroltype& slscontrol, const dmatrix& m
 {
   const int n = mat.ia.size() - 1;
   pcg.mat = &mat;
-  if (pcg.tmp.rows() != n) pcg.tmp.allocate(n, 4);
+  if (!pcg.tmp.allocated() || pcg.tmp.rows() != n) pcg.tmp.allocate(n, 4);
   jacobimodule::computejacobi(pcg.diagonal, mat);
   slspreconditionermodule::computeslsprecon(pcg.slsprecon, slscontrol, mat);
 }
@@ -47,9 +48,8 @@ void solvepcg(pcgtype& pcg, slsconvtype& slsconv, const slscontroltype& slscontr
               View1<double> sol)
 {
   const int n = sol.size(), preconditionerid = pcg.slsprecon.preconditionerid;
-  if (preconditionerid >= 1 && preconditionerid <= 3)
-    errorslsmsgstr("PCG: Invalid Preconditioner:  ",
-                   slscontrolmodule::computeslscontrolpreconditionername(preconditionerid));
+  if (preconditionerid != nopreconditioner && (preconditionerid < byssor || preconditionerid > bycholesky))
+    errorslsmsgstr("PCG: Invalid Preconditioner:  ", computeslscontrolpreconditionername(preconditionerid));
   const View1<double> direction = pcg.tmp.column(1), product = pcg.tmp.column(2),
                       residual = pcg.tmp.column(3), scaled = preconditionerid ? pcg.tmp.column(4) : residual;
   updateslsconv(slsconv);
@@ -57,7 +57,7 @@ void solvepcg(pcgtype& pcg, slsconvtype& slsconv, const slscontroltype& slscontr
   const auto judge = [&](double square) {
     const double measure = computeslsconvresrmsiterfromres(residual, pcg.diagonal.apinv, sol,
                                                            slscontrol.alphaconv, slscontrol.betaconv);
-    computeslsconv(slsconv, slscontrol, measure, *pcg.mat, rhs, sol);
+    judgeslsconv(slsconv, slscontrol, measure);
     setslsconvresidualerroriteration(slsconv, std::sqrt(square / std::max(n, 1)));
   };
 
@@ -67,17 +67,16 @@ void solvepcg(pcgtype& pcg, slsconvtype& slsconv, const slscontroltype& slscontr
     return residual(i) * residual(i);
   }));
   direction.fill(0);
-  for (double before = 1; isslsconviterating(slsconv) && count < slsconv.maxiterinner;) {
+  for (double before = 1; mayiterate(slsconv);) {
     slspreconditionermodule::solveslsprecon(pcg.slsprecon, slscontrol, residual, scaled);
     const double gain = orderedsum(n, [&](int i) { return residual(i) * scaled(i); });
     if (gain == 0) { // nothing is left, though the tolerance asks for less
       slsconv.ierr(currentouter(slsconv)) = smallnorm;
-      return finishslsconv(slsconv, slscontrol, *pcg.mat, rhs, sol);
+      break;
     }
     const double share = gain / before;
     before = gain;
-#pragma omp parallel for schedule(static) if (n > serialitems)
-    for (int i = 1; i <= n; ++i) direction(i) = scaled(i) + share * direction(i);
+    foreachitem(n, [&](int i) { direction(i) = scaled(i) + share * direction(i); });
     sparsekernels::multiply(*pcg.mat, direction, product);
     const double curvature = orderedsum(n, [&](int i) { return direction(i) * product(i); });
     if (curvature == 0) messagepcg(cgmodule::dividebyzero);
@@ -89,6 +88,7 @@ void solvepcg(pcgtype& pcg, slsconvtype& slsconv, const slscontroltype& slscontr
       return residual(i) * residual(i);
     }));
   }
+  finishslsconv(slsconv, slscontrol, *pcg.mat, rhs, sol);
 }
 
 } // namespace surface::pcgmodule

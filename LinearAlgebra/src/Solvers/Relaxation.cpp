@@ -1,5 +1,6 @@
 #include "LinearAlgebra/src/Solvers/Relaxation.h"
 
+#include "Common/src/Loops.h"
 #include "LinearAlgebra/src/Matrices/MatricesProducts.h"
 #include "LinearAlgebra/src/Matrices/MatricesTransforms.h"
 #include "LinearAlgebra/src/Settings/SlsControl.h"
@@ -119,11 +120,11 @@ void prepare(relaxationtype& relaxation, const dmatrix& mat, double omega)
     renumber(relaxation, mat);
   } else {
     matrices::deallocatematrix(relaxation.matperm);
-    relaxation.blockrows = n;
+    relaxation.blockrows = std::max(n, 1);
   }
-#pragma omp parallel for schedule(static) if (n > serialitems)
-  for (int i = 1; i <= n; ++i)
+  foreachitem(n, [&](int i) {
     relaxation.apinvrelax(i) = omega / matrices::getdiagentry(mat, isshared ? relaxation.perm(i) : i);
+  });
 }
 
 void precondition(relaxationtype& relaxation, Sweeps sweeps, int iterations, View1<const double> v,
@@ -148,12 +149,13 @@ void solve(relaxationtype& relaxation, Sweeps sweeps, slsconvtype& slsconv, cons
 
   updateslsconv(slsconv);
   int& count = getslsconviterationinnercount(slsconv);
+  const int last = std::min(slscontrol.maxiterinner, slsconv.maxiterinner);
   computeslsconvnormalizedresiduals(relaxation.del, relaxation.apinvrelax, relaxed(relaxation), b, x);
   judge();
-  while (isslsconviterating(slsconv) && count < slsconv.maxiterinner) {
+  while (mayiterate(slsconv)) {
     ++count;
     relax(relaxation, sweeps, 1, b, x);
-    if (count == 1 || count == slscontrol.maxiterinner || count % slscontrol.intcheckconv == 0) judge();
+    if (count == 1 || count == last || count % slscontrol.intcheckconv == 0) judge();
   }
   leave(relaxation, sol);
   finishslsconv(slsconv, slscontrol, *relaxation.mat, rhs, sol);

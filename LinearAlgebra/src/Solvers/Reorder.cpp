@@ -1,6 +1,6 @@
 #include "LinearAlgebra/src/Solvers/Reorder.h"
 
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 
 namespace surface::reordermodule {
 
@@ -72,16 +72,14 @@ void add_lvst(int& istart, int& iend, View1<int> perm, View1<const int> ja, View
 
 void invertpermutation(View1<const int> perm, View1<int> perm_inv)
 {
-#pragma omp parallel for schedule(static) if (perm.size() > serialitems)
-  for (int i = 1; i <= perm.size(); ++i) perm_inv(perm(i)) = i;
+  foreachitem(perm.size(), [&](int i) { perm_inv(perm(i)) = i; });
 }
 
 void reversepermutation(View1<int> perm) { std::reverse(perm.begin(), perm.end()); }
 
 void gather(View1<const double> from, View1<const int> places, View1<double> to)
 {
-#pragma omp parallel for schedule(static) if (places.size() > serialitems)
-  for (int k = 1; k <= places.size(); ++k) to(k) = from(places(k));
+  foreachitem(places.size(), [&](int k) { to(k) = from(places(k)); });
 }
 
 } // namespace surface::reordermodule

@@ -1,10 +1,12 @@
 #include "LinearAlgebra/src/Solvers/SlsInputOutput.h"
 
+#include "Common/src/Copies.h"
 #include "Common/src/Log.h"
 #include "Common/src/Text.h"
+#include "InputOutput/src/InputLibraryFields.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
 
-#include <algorithm>
+#include <cerrno>
 #include <charconv>
 #include <limits>
 #include <vector>
@@ -36,14 +38,19 @@ void addblock(std::string& text, std::string_view label, View1<const T> values)
   for (const T value : values) text.append("\n").append(field(value));
 }
 
-// The first number of the line. The letter of a long exponent may be missing: 1.000+100.
+// The first number of the line, as on a card. But the letter of a long exponent may be missing (1.000+100),
+// and the number need not be finite.
 template <class T>
 bool readnumber(std::string line, T& value)
 {
-  line.erase(0, line.find_first_not_of(" +"));
-  const auto sign = line.find_first_of("+-", 1);
+  const auto sign = line.find_first_of("+-", line.find_first_of("0123456789"));
   if (sign != line.npos && line[sign - 1] >= '0' && line[sign - 1] <= '9') line.insert(sign, 1, 'E');
-  return std::from_chars(line.data(), line.data() + line.size(), value).ec == std::errc();
+  inputlibrary::linefields fields;
+  fields.line = std::move(line);
+  if (inputlibrary::nextnumber(fields, value)) return true;
+  const std::string& text = fields.text;
+  return islisted("NaN,Infinity,-Infinity", text) &&
+         std::from_chars(text.data(), text.data() + text.size(), value).ec == std::errc();
 }
 
 [[noreturn]] void fail(std::string_view label, std::string_view file)
@@ -60,9 +67,14 @@ Array1<T> readblock(std::string_view label, std::int64_t count, std::string_view
   std::vector<T> values;
   while (std::ssize(values) < count)
     if (!readline(unitmatrix, line) || !readnumber(line, values.emplace_back())) fail(label, file);
-  Array1<T> block(static_cast<int>(count));
-  std::ranges::copy(values, block.begin());
-  return block;
+  return copyof<T>({values.data(), int(count)});
+}
+
+// Into the present memory, if that has the size.
+void readvector(std::string_view label, int count, std::string_view file, Array1<double>& vector)
+{
+  const Array1<double> values = readblock<double>(label, count, file);
+  vector = values;
 }
 
 int readcount(std::string_view label, std::string_view file)
@@ -105,13 +117,11 @@ void readsls(std::string_view filematrix, dmatrix& mat, Array1<double>& rhs, Arr
   const int nzcapacity = readcount("NZcapacity", filematrix);
   const Array1<int> ia = readblock<int>("iA", std::int64_t(numrows) + 1, filematrix);
   const Array1<int> ja = readblock<int>("jA", nzcapacity, filematrix);
-  matrices::hardallocatematrix(mat, numrows, nzcapacity);
-  std::ranges::copy(ia, mat.ia.view().begin());
-  std::ranges::copy(ja, mat.ja.view().begin());
+  matrices::hardbuildmatrix(mat, ia, ja);
   checkpattern(mat, filematrix);
-  std::ranges::copy(readblock<double>("A", nzcapacity, filematrix), mat.a.view().begin());
-  rhs = readblock<double>("rhs", numrows, filematrix);
-  if (x0) *x0 = readblock<double>("x0", numrows, filematrix);
+  readvector("A", nzcapacity, filematrix, mat.a);
+  readvector("rhs", numrows, filematrix, rhs);
+  if (x0) readvector("x0", numrows, filematrix, *x0);
   disconnectunit(unitmatrix);
 }
 

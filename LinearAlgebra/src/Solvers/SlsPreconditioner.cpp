@@ -4,6 +4,8 @@
 
 namespace surface::slspreconditionermodule {
 
+using namespace slscontrolmodule;
+
 namespace {
 
 template <class... Cases>
@@ -19,12 +21,12 @@ void initslsprecon(slsprecontype& slsprecon, const slscontroltype& slscontrol, s
   slsprecon.name = name;
   slsprecon.preconditionerid = slscontrol.preconditionerid;
   switch (slscontrol.preconditionerid) {
-  case 1: slsprecon.method.emplace<ilu0type>(); break;
-  case 2: slsprecon.method.emplace<iluttype>(); break;
-  case 3: slsprecon.method.emplace<sortype>(); break;
-  case 4: slsprecon.method.emplace<ssortype>(); break;
-  case 5: slsprecon.method.emplace<jacobitype>(); break;
-  case 6: slsprecon.method.emplace<ictype>(); break;
+  case byilu0: slsprecon.method.emplace<ilu0type>(); break;
+  case byilut: slsprecon.method.emplace<iluttype>(); break;
+  case bysor: slsprecon.method.emplace<sortype>(); break;
+  case byssor: slsprecon.method.emplace<ssortype>(); break;
+  case byjacobi: slsprecon.method.emplace<jacobitype>(); break;
+  case bycholesky: slsprecon.method.emplace<ictype>(); break;
   default: slsprecon.method.emplace<std::monostate>();
   }
 }
@@ -32,7 +34,7 @@ void initslsprecon(slsprecontype& slsprecon, const slscontroltype& slscontrol, s
 void deallocateslsprecon(slsprecontype& slsprecon)
 {
   slsprecon.method.emplace<std::monostate>();
-  slsprecon.preconditionerid = 0;
+  slsprecon.preconditionerid = nopreconditioner;
 }
 
 void computeslsprecon(slsprecontype& slsprecon, const slscontroltype& slscontrol, const dmatrix& mat)

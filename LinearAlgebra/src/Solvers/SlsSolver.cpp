@@ -1,5 +1,6 @@
 #include "LinearAlgebra/src/Solvers/SlsSolver.h"
 
+#include "Common/src/Loops.h"
 #include "LinearAlgebra/src/Matrices/MatricesTransforms.h"
 #include "LinearAlgebra/src/Settings/SlsControl.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
@@ -22,24 +23,23 @@ struct slsmethod {
   static constexpr auto prepare = preparerecord;
   static constexpr auto solve = solverecord;
 };
+using sormethod = slsmethod<gstype, gsmodule::initgs, gsmodule::preparegs, gsmodule::solvegs>;
+using ssormethod = slsmethod<sgstype, sgsmodule::initsgs, sgsmodule::preparesgs, sgsmodule::solvesgs>;
+using gmresmethod = slsmethod<pfgmrestype, pfgmresmodule::initpfgmres, pfgmresmodule::preparepfgmres,
+                              pfgmresmodule::solvepfgmres>;
 using directmethod = slsmethod<mklpardisotype, mklpardisomodule::initmklpardiso,
                                mklpardisomodule::preparemklpardiso, mklpardisomodule::solvemklpardiso>;
+using cgmethod = slsmethod<pcgtype, pcgmodule::initpcg, pcgmodule::preparepcg, pcgmodule::solvepcg>;
 
 struct slssubsolver {
-  // In the order of their identifiers.
-  std::variant<slsmethod<gstype, gsmodule::initgs, gsmodule::preparegs, gsmodule::solvegs>,
-               slsmethod<sgstype, sgsmodule::initsgs, sgsmodule::preparesgs, sgsmodule::solvesgs>,
-               slsmethod<pfgmrestype, pfgmresmodule::initpfgmres, pfgmresmodule::preparepfgmres,
-                         pfgmresmodule::solvepfgmres>,
-               directmethod,
-               slsmethod<pcgtype, pcgmodule::initpcg, pcgmodule::preparepcg, pcgmodule::solvepcg>>
-      method;
+  std::variant<sormethod, ssormethod, gmresmethod, directmethod, cgmethod> method;
 };
 
 void slssubsolverrelease::operator()(slssubsolver* solver) const { delete solver; }
 
 namespace slssolvermodule {
 
+using namespace slscontrolmodule;
 using namespace slsmessengermodule;
 
 namespace {
@@ -49,11 +49,11 @@ void allocateslssolvermatrixsolver(slssolvertype& slssolver, int matrixsolverid)
   slssolver.solver.reset(new slssubsolver);
   auto& method = slssolver.solver->method;
   switch (matrixsolverid) {
-  case 1: method.emplace<0>(); break;
-  case 2: method.emplace<1>(); break;
-  case 3: method.emplace<2>(); break;
-  case 4: method.emplace<3>(); break;
-  case 5: method.emplace<4>(); break;
+  case sorsolver: method.emplace<sormethod>(); break;
+  case ssorsolver: method.emplace<ssormethod>(); break;
+  case gmressolver: method.emplace<gmresmethod>(); break;
+  case driversdirectsolver: method.emplace<directmethod>(); break;
+  case cgsolver: method.emplace<cgmethod>(); break;
   default: slssolver.solver.reset();
   }
 }
@@ -67,7 +67,10 @@ bool ispreparedalike(const slssolvertype& slssolver, const slscontroltype& slsco
          slscontrol.isscalecolumns == slssolver.r.allocated();
 }
 
-bool issamesize(const dmatrix& a, const dmatrix& b) { return a.n == b.n && a.m == b.m; }
+bool hassizeof(const dmatrix& copy, const dmatrix& mat)
+{
+  return copy.ishardallocated && copy.n == mat.n && copy.m == mat.m;
+}
 
 void computeslssolvermatrixpermutation(slssolvertype& slssolver)
 {
@@ -81,7 +84,7 @@ void computeslssolvermatrixpermutation(slssolvertype& slssolver)
 void computeslssolvermatrixfiltering(slssolvertype& slssolver, const slscontroltype& slscontrol)
 {
   dmatrix& matmod = slssolver.matmod;
-  if (!matmod.ishardallocated || !issamesize(matmod, *slssolver.mat)) {
+  if (!hassizeof(matmod, *slssolver.mat)) {
     matrices::hardallocatematrix(matmod, slssolver.mat->n, slssolver.mat->m);
     matrices::allocatediag(matmod, slssolver.mat->n); // filled by the filter
   }
@@ -113,8 +116,7 @@ void computeslssolvermatrixscaling(slssolvertype& slssolver, const slscontroltyp
 
 void multiply(View1<const double> a, View1<const double> b, View1<double> product)
 {
-#pragma omp parallel for schedule(static) if (a.size() > serialitems)
-  for (int i = 1; i <= a.size(); ++i) product(i) = a(i) * b(i);
+  foreachitem(a.size(), [&](int i) { product(i) = a(i) * b(i); });
 }
 
 } // namespace
@@ -136,7 +138,7 @@ void initslssolver(slssolvertype& slssolver, const slscontroltype& slscontrol, s
 void deallocateslssolver(slssolvertype& slssolver)
 {
   slssolver.solver.reset();
-  slssolver.matrixsolverid = 0;
+  slssolver.matrixsolverid = nosolver;
   matrices::deallocatematrix(slssolver.matperm);
   matrices::deallocatematrix(slssolver.matmod);
   slssolver.perm.release();
@@ -159,7 +161,7 @@ void prepareslssolver(slssolvertype& slssolver, const slscontroltype& slscontrol
     initslssolver(slssolver, slscontrol, slssolver.name, slssolver.idx);
   slssolver.mat = slssolver.matin = &mat;
   if (slscontrol.reordermatrix) {
-    if (!issamesize(slssolver.matperm, mat)) computeslssolvermatrixordering(slssolver, slscontrol, mat);
+    if (!hassizeof(slssolver.matperm, mat)) computeslssolvermatrixordering(slssolver, slscontrol, mat);
     computeslssolvermatrixpermutation(slssolver);
   }
   if (slscontrol.filtermatrix) computeslssolvermatrixfiltering(slssolver, slscontrol);
@@ -209,7 +211,7 @@ void computeslssolvermatrixordering(slssolvertype& slssolver, const slscontrolty
                                     const dmatrix& mat)
 {
   if (!slscontrol.reordermatrix) return;
-  if (!issamesize(slssolver.matperm, mat)) {
+  if (!hassizeof(slssolver.matperm, mat)) {
     matrices::hardallocatematrix(slssolver.matperm, mat.n, mat.m);
     slssolver.perm.allocate(mat.n);
     slssolver.perminv.allocate(mat.n);

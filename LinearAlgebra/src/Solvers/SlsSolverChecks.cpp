@@ -1,4 +1,5 @@
 // Checks of an assembled system, and its implicit under-relaxation.
+#include "Common/src/Loops.h"
 #include "LinearAlgebra/src/Matrices/MatricesTransforms.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
 #include "LinearAlgebra/src/Solvers/SlsInputOutput.h"
@@ -14,8 +15,7 @@ namespace {
 
 [[noreturn]] void fail(std::string_view fault, std::string_view name, std::string_view place, int row)
 {
-  slsmsg.msg = std::string(fault).append(trimmed(name)).append(place) + std::to_string(row);
-  errorslsmsggen();
+  errorslsmsggen(std::string(fault).append(trimmed(name)).append(place) + std::to_string(row));
 }
 
 void dump(const dmatrix& mat)
@@ -31,9 +31,8 @@ void dump(const dmatrix& mat)
 void computeimpunderrelax(double relaximp, dmatrix& mat, View1<double> rhs, View1<const double> sol)
 {
   if (relaximp > 0.9999) return;
-#pragma omp parallel for schedule(static) if (sol.size() > serialitems)
-  for (int j = 1; j <= sol.size(); ++j)
-    computeimpunderrelaxcell(1 - relaximp, 1 / relaximp, mat, rhs, sol, j);
+  foreachitem(sol.size(),
+              [&](int j) { computeimpunderrelaxcell(1 - relaximp, 1 / relaximp, mat, rhs, sol, j); });
 }
 
 void computeimpunderrelaxcell(double cmrelaximp, double relaxinvimp, dmatrix& mat, View1<double> rhs,
@@ -72,9 +71,9 @@ void checkslssolvermatrixdiagdominantrow(std::string_view name, const dmatrix& m
     dump(mat);
     fail("CHECKmatrix: Diagonal coefficient > 1d25: ", name, ", at cell: ", j);
   }
-  double others = -diagonal;
-  for (const double entry : matrices::getrowval(mat, j)) others += std::abs(entry);
-  if (diagonal < others)
+  double magnitudes = 0;
+  for (const double entry : matrices::getrowval(mat, j)) magnitudes += std::abs(entry);
+  if (diagonal < magnitudes - diagonal)
     fail("CHECKSLSSolverMatrixROW: Matrix is not diagonally dominant violation in region: ", name,
          ", at cell: ", j);
 }
@@ -88,7 +87,7 @@ void checkslssolvermatrixsymmetryrow(std::string_view name, const dmatrix& mat, 
       dump(mat);
       fail("CHECKSLSSolverMatrixSymmetryROW: Structure not symmetric for: ", name, ", at row: ", j);
     }
-    if (std::abs(mat.a(k) - mat.a(mirrored)) > 1e-15) {
+    if (i > j && std::abs(mat.a(k) - mat.a(mirrored)) > 1e-15) {
       dump(mat);
       fail("CHECKSLSSolverMatrixSymmetryROW: Coefficients not symmetry for: ", name, ", at row: ", j);
     }

@@ -1,16 +1,15 @@
 // What the Krylov solvers and the incomplete factorisations do with a sparse matrix.
 #pragma once
 
+#include "Common/src/Loops.h"
 #include "LinearAlgebra/src/Matrices/MatricesProducts.h"
 
 namespace surface::sparsekernels {
 
-// y = A x
+// y = A x, in rows without entries too.
 inline void multiply(const dmatrix& mat, View1<const double> x, View1<double> y)
 {
-  const matrices::rowsof<double> rows(mat);
-#pragma omp parallel for schedule(static) firstprivate(rows) if (y.size() > serialitems)
-  for (int i = 1; i <= y.size(); ++i) y(i) = rows.times(x, i);
+  foreachitem(y.size(), [rows = matrices::rowsof<double>(mat), x, y](int i) { y(i) = rows.times(x, i); });
 }
 
 enum class Diagonal { stored, ones };

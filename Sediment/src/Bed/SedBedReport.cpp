@@ -68,7 +68,7 @@ void printdensities(std::string_view kind, const tally& densities, bool issi)
 {
   printtally("      " + std::string(kind) +
                  (issi ? "Dry Bulk Density (kg/m^3):" : "Dry Unit Weight (lb/ft^3):"),
-             densities, issi ? kilogramsperm3 : sedgrainsmodule::gravity);
+             densities, issi ? kilogramsperm3 : poundsperslug);
 }
 
 struct columnlayout {

@@ -64,8 +64,7 @@ bool acceptfractions(const sedbedtype& sedbed, int numfrac, View2<const double> 
 {
   if (numfrac != sedbed.numgrains) {
     printline("ERROR: Invalid number of sediment fractions");
-    waitforline();
-    stopprocess();
+    waitandstop();
   }
   if (!hasnegative(frac)) return true;
   printline("WARNING: Invalid fraction values");

@@ -83,7 +83,7 @@ struct layerstack {
   {
     const View1<double> shares = fractions.column(l);
     if (!hasmasses()) {
-      for (double& share : shares) share = sedimentlibrarymodule::clamped(share, 0, 1);
+      for (double& share : shares) share = clamped(share, 0, 1);
       return sedimentlibrarymodule::normalise(shares);
     }
     for (double& mass : masses.column(l)) mass = atleast(mass, 0.0);

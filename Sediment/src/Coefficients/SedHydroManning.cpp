@@ -1,8 +1,8 @@
 // Manning's n of the cells.
+#include "Common/src/Factors.h"
 #include "Common/src/Log.h"
 #include "Common/src/Loops.h"
 #include "Common/src/Process.h"
-#include "Friction/src/FrictionLibraryConversions.h"
 #include "Sediment/src/Coefficients/SedHydro.h"
 #include "Sediment/src/Setup/SedControl.h"
 #include "Sediment/src/Setup/SedMessenger.h"
@@ -12,14 +12,12 @@ namespace surface::sedhydromodule {
 
 namespace {
 
-using frictionlibrarymodule::manningforfeet;
-
 // A given n must be above this, s/m^(1/3).
 constexpr double leastmanning = 1e-5;
 
 void setall(Array1<double>& cellmanning, double given)
 {
-  if (given > leastmanning) cellmanning.fill(given * manningforfeet);
+  if (given > leastmanning) cellmanning.fill(given * manningtofeet);
 }
 
 // Answers whether the values were taken.
@@ -27,7 +25,7 @@ template <class T>
 bool seteach(Array1<double>& cellmanning, View1<const T> given)
 {
   if (std::any_of(given.begin(), given.end(), [](T n) { return n <= T(leastmanning); })) return false;
-  for (int j = 1; j <= cellmanning.size(); ++j) cellmanning(j) = double(given(j)) * manningforfeet;
+  for (int j = 1; j <= cellmanning.size(); ++j) cellmanning(j) = double(given(j)) * manningtofeet;
   return true;
 }
 
@@ -75,8 +73,7 @@ void setsedhydrocellmanningskinvar(sedhydrotype& sedhydro, View1<const double> c
 {
   if (cellmanskin.size() != sedhydro.numcellsint) {
     printline("ERROR: Invalid array size for Cell Skin Mannings roughness coefficient");
-    waitforline();
-    stopprocess();
+    waitandstop();
   }
   seteach(sedhydro.cellmanningskin, cellmanskin);
 }

@@ -1,5 +1,6 @@
 #include "Sediment/src/Engine/SedEngineBedChange.h"
 
+#include "Common/src/WholeArrays.h"
 #include "Sediment/src/Bed/SedBedGradation.h"
 #include "Sediment/src/Bed/SedBedPacking.h"
 #include "Sediment/src/Bed/SedBedSorting.h"
@@ -31,12 +32,6 @@ void updatedeposits(sedenginetype& sedengine, const sedcontroltype& sedcontrol)
     computesedenginefracdepotot(sedengine, sedengine.sedbed, sedengine.sedcoeffdata, *sedengine.sedgrains);
   if (packs) computesedengineporositydepo(sedengine, sedengine.sedcoeffdata, sedengine.sedbed, sedcontrol);
   if (isvariable) computesedenginedrydensityexch(sedengine, sedengine.sedcoeffdata);
-}
-
-void clearchanged(View1<double> values)
-{
-  for (double& value : values)
-    if (value != 0) value = 0;
 }
 
 template <auto gradecell>
@@ -159,7 +154,7 @@ bool cutathardbottom(const sedbathycelltype& sedbathycell, int i, double zb)
 {
   const double change = sedbathycell.subcelldeltazb(i), zbhard = sedbathycell.subcellhardzb(i);
   if (!(zb + change < zbhard)) return false;
-  const double share = change == 0 ? 0 : sedimentlibrarymodule::clamped((zbhard - zb) / change, 0, 1);
+  const double share = change == 0 ? 0 : clamped((zbhard - zb) / change, 0, 1);
   sedbathycell.subcelldeltazb(i) = zbhard - zb;
   sedbathycell.subcelldeltazbwet(i) *= share;
   sedbathycell.subcelldeltazbdry(i) *= share;
@@ -172,12 +167,12 @@ void clearbedchange(sedbathytype& sedbathy, View1<const int> cells)
 {
   foreachlisted(cells, [&](int j) {
     const sedbathycelltype cell = sedbathy.cells(j);
-    clearchanged(cell.subcelldeltazb);
-    clearchanged(cell.subcelldeltazbwet);
-    clearchanged(cell.subcelldeltazbdry);
+    clearfew(cell.subcelldeltazb);
+    clearfew(cell.subcelldeltazbwet);
+    clearfew(cell.subcelldeltazbdry);
     for (int i = 1; i <= cell.numsubregions; ++i) {
-      clearchanged(cell.subcelldeltazbk.column(i));
-      clearchanged(cell.subcelldeltambk.column(i));
+      clearfew(cell.subcelldeltazbk.column(i));
+      clearfew(cell.subcelldeltambk.column(i));
     }
   });
 }

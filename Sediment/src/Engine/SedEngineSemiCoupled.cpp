@@ -138,7 +138,7 @@ double mixactivelayer(const balance& b, double limit)
     const double held = added(k) + b.startcontent(k) * b.db1ini - b.crossing(k) * b.bed.deltazstratum;
     const double content = held / atleast(b.db1, leastthickness);
     total += content;
-    active(k) = sedimentlibrarymodule::clamped(content, 0, limit);
+    active(k) = clamped(content, 0, limit);
   }
   if (sedimentlibrarymodule::sum(active) == 0) std::ranges::copy(b.startcontent, active.begin());
   return total;
@@ -285,7 +285,7 @@ void computesedbedchangesorttotvardens(const exchangingcell& cell, int i, sedbed
 
   const View1<double> masses = b.content.column(1), fractions = b.bed.fracgrain.column(1);
   const double density = sedimentlibrarymodule::sum(masses);
-  b.bed.layerdrydensity(1) = sedimentlibrarymodule::clamped(density, bounds.rhodrymin, bounds.rhodrymax);
+  b.bed.layerdrydensity(1) = clamped(density, bounds.rhodrymin, bounds.rhodrymax);
   for (int k = 1; k <= masses.size(); ++k) {
     if (!(density < leastdensity)) fractions(k) = masses(k) / density; // bare rock keeps its fractions
     masses(k) = fractions(k) * b.bed.layerdrydensity(1);

@@ -2,42 +2,19 @@
 
 #include "Sediment/src/Bed/SedBedThickness.h"
 #include "Sediment/src/Engine/SedEngineBedChange.h"
+#include "Sediment/src/Engine/SedEngineMovingBed.h"
+#include "Sediment/src/Engine/SedEngineTransports.h"
 #include "Sediment/src/Processes/SedCoeffDataDepo.h"
 #include "Sediment/src/Processes/SedCoeffDataEros.h"
 #include "Sediment/src/Processes/SedCoeffDataStep.h"
 #include "Sediment/src/Terrain/SedBathyChange.h"
-#include "Solver/src/Setup/Geometry2d.h"
-#include "Solver/src/Terrain/GridBathState.h"
-#include "Transport/src/Assembly/TranCoeffDataBalances.h"
+#include "Solver/src/Mesh/GridGeometry.h"
 #include "Transport/src/Assembly/TranCoeffDataBoundaries.h"
 #include "Transport/src/Assembly/TranCoeffDataRows.h"
 
 namespace surface::sedenginemodule {
 
 namespace {
-
-// The records of one load's transport.
-struct transport {
-  tranenginetype& engine;
-  trancoeffdatatype& coeffdata;
-  trancontroltype& control;
-  transetuptype& setup;
-};
-
-transport transportof(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup,
-                      loadkind kind)
-{
-  return {tranengineof(sedengine, kind), trancoeffdataof(sedengine.sedcoeffdata, kind),
-          sedcontrol.trancontrol(kind), sedsetup.transetup(kind)};
-}
-
-template <class Work>
-void foreachtransport(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup,
-                      const Work& work)
-{
-  foreachsolvedload(sedcontrol,
-                    [&](loadkind kind) { work(transportof(sedengine, sedcontrol, sedsetup, kind)); });
-}
 
 // The concentration that acts over the step, as the time scheme has it.
 double stateofstep(const transport& load, int j, int grain)
@@ -109,43 +86,6 @@ void settleondrycells(sedenginetype& sedengine, const sedcontroltype& sedcontrol
       cell.subcelldeltazb(i) = cell.subcelldeltazbwet(i) = cell.subcelldeltazbdry(i) = rise;
     }
   });
-}
-
-// The active cells, and the dry ones that have settled, slid or taken a deposit.
-View1<const int> findmovedcells(sedenginetype& sedengine)
-{
-  const sedcoeffdatatype& sedcoeffdata = sedengine.sedcoeffdata;
-  Array1<int>& moved = sedengine.indexcellmoved;
-  moved.resize(sedengine.numcellsint);
-  std::ranges::copy(sedcoeffdata.activecells(), moved.begin());
-  int count = sedcoeffdata.numcellsactive;
-  for (const int j : sedcoeffdata.inactivecells())
-    if (std::ranges::any_of(sedengine.sedbathy.cells(j).subcelldeltazb, [](double dz) { return dz != 0; }))
-      moved(++count) = j;
-  return moved.view().part(1, count);
-}
-
-// The flow's areas and volumes follow its new tables.
-void updateflowcells(sedenginetype& sedengine)
-{
-  const sedcoeffdatatype& sedcoeffdata = sedengine.sedcoeffdata;
-  gridbathstate::updatecellstate(*sedcoeffdata.cellbathstate, sedcoeffdata.sedhydro.cellh);
-  gridbathstate::updatecellnstate(*sedcoeffdata.cellbathstate, sedcoeffdata.sedhydro.cellh);
-  *sedengine.sedbathy.uptodatecellbath = true;
-}
-
-void movebed(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup,
-             sedconvtype& sedconv)
-{
-  sedcoeffdatatype& sedcoeffdata = sedengine.sedcoeffdata;
-  computesedenginebathy(sedengine, sedcontrol, sedsetup, sedconv);
-  sedbathymodule::udatehydrobathy(*sedcoeffdata.cellbathstate->bathy, sedengine.sedbathy,
-                                  sedcoeffdata.cellbathstate->cellhstate, sedengine.flowlevels,
-                                  findmovedcells(sedengine), sedcoeffdata.activefaces());
-  if (sedcontrol.depthchangeconccorr)
-    computesedengineconcdepthcorr(sedengine, sedcoeffdata, sedcontrol);
-  else
-    updateflowcells(sedengine);
 }
 
 // Water and bed agree after every iteration, since both get the same rates of erosion and deposition.
@@ -341,71 +281,6 @@ void postprocesssedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, 
     settleondrycells(sedengine, sedcontrol, transportof(sedengine, sedcontrol, sedsetup, loadkind::total));
   if (sedcontrol.calcsubcellmorphchgfrac)
     sedbathymodule::computesedbathysubcellfracmorphchange(sedengine.sedbathy, findmovedcells(sedengine));
-}
-
-void computesedenginebathy(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup,
-                           sedconvtype& sedconv)
-{
-  sedbathytype& sedbathy = sedengine.sedbathy;
-  sedbathymodule::udpatesedbathysubcellbedelevation(sedbathy, sedsetup, findmovedcells(sedengine));
-  if (sedcontrol.maxiteraval > 0 && sedcontrol.relaxaval > 1e-30)
-    sedbathymodule::computesedbathyavalanche(sedbathy, sedconv, sedbathy.geom2d->gridgeom,
-                                             sedcontrol.maxiteraval, sedcontrol.sloperepose,
-                                             sedcontrol.relaxaval);
-  sedbathymodule::updatesedbathyfacesinterp(sedbathy, sedengine.sedcoeffdata.activefaces());
-}
-
-void computesedengineconcdepthcorr(sedenginetype& sedengine, sedcoeffdatatype& sedcoeffdata,
-                                   const sedcontroltype& sedcontrol)
-{
-  constexpr double leastvolume = 1e-10; // ft3: a cell with less has silted up, and loses its load
-  const bathstatetype& state = *sedcoeffdata.cellbathstate;
-  Array1<double>& before = sedcoeffdata.sedhydro.cellvolcor;
-  foreachactivecell(sedcoeffdata, [&](int j) { before(j) = gridbathstate::cellvolume(state, j); });
-  updateflowcells(sedengine);
-  if (!sedcontrol.calctrantot) return;
-
-  tranenginetype& total = sedengine.tranenginetot;
-  foreachactivecell(sedcoeffdata, [&](int j) {
-    const double after = gridbathstate::cellvolume(state, j);
-    const double ratio = after < leastvolume ? 0 : before(j) / after;
-    for (int g = 1; g <= total.numstates; ++g) total.cellstate(j, g) *= ratio;
-  });
-  transportengine::forgetresults(total);
-}
-
-void postprocesssedenginebdrydischargetot(sedenginetype& sedengine, sedcontroltype& sedcontrol,
-                                          sedsetuptype& sedsetup, View2<double> cellbdryflux)
-{
-  cellbdryflux.fill(0);
-  addsedenginebdrydischarge(sedengine, sedcontrol, sedsetup, cellbdryflux);
-}
-
-void addsedenginebdrydischarge(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup,
-                               View2<double> cellbdryflux)
-{
-  foreachtransport(sedengine, sedcontrol, sedsetup, [&](const transport& load) {
-    transportcoeffdata::postprocestranbdrycellflux(load.coeffdata, load.control, load.setup,
-                                                   load.engine.cellstate, cellbdryflux);
-  });
-}
-
-void postprocesssedenginebdrydischargetotsum(sedenginetype& sedengine, sedcontroltype& sedcontrol,
-                                             sedsetuptype& sedsetup, View1<double> cellbdryflux)
-{
-  cellbdryflux.fill(0);
-  foreachtransport(sedengine, sedcontrol, sedsetup, [&](const transport& load) {
-    transportcoeffdata::postprocestranbdrycellfluxsum(load.coeffdata, load.control, load.setup,
-                                                      load.engine.cellstate, cellbdryflux);
-  });
-}
-
-void checksedmassbalance(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup)
-{
-  foreachtransport(sedengine, sedcontrol, sedsetup, [](const transport& load) {
-    transportcoeffdata::checktranstatebalance(load.coeffdata, load.control, load.setup,
-                                              load.engine.cellstate);
-  });
 }
 
 } // namespace surface::sedenginemodule

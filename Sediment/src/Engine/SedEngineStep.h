@@ -42,22 +42,5 @@ void computesedengineconv(sedenginetype& sedengine, sedconvtype& sedconv, sedcon
 
 // Gives the boundary cells their concentrations, and the bed of dry cells what their water left behind.
 void postprocesssedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup);
-// Moves the sediment's terrain by the step's bed change, and lets steep banks slide.
-void computesedenginebathy(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup,
-                           sedconvtype& sedconv);
-// Keeps the load of each cell when the new bed has changed its volume of water.
-void computesedengineconcdepthcorr(sedenginetype& sedengine, sedcoeffdatatype& sedcoeffdata,
-                                   const sedcontroltype& sedcontrol);
-
-// What leaves through each boundary cell, slug/s, by (cell, class) or of all classes; 0 for all other cells.
-void postprocesssedenginebdrydischargetot(sedenginetype& sedengine, sedcontroltype& sedcontrol,
-                                          sedsetuptype& sedsetup, View2<double> cellbdryflux);
-void postprocesssedenginebdrydischargetotsum(sedenginetype& sedengine, sedcontroltype& sedcontrol,
-                                             sedsetuptype& sedsetup, View1<double> cellbdryflux);
-// The first of these, added to what the boundary cells hold.
-void addsedenginebdrydischarge(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup,
-                               View2<double> cellbdryflux);
-// Warns of cells whose solved concentrations don't conserve their mass.
-void checksedmassbalance(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup);
 
 } // namespace surface::sedenginemodule

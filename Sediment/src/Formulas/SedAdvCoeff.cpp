@@ -1,13 +1,11 @@
 #include "Sediment/src/Formulas/SedAdvCoeff.h"
 
+#include "Common/src/Numbers.h"
 #include "Math/src/MathLibrary.h"
-#include "Sediment/src/Formulas/SedimentLibrary.h"
 
 #include <cmath>
 
 namespace surface::sedadvcoeffmodule {
-
-using sedimentlibrarymodule::clamped;
 
 namespace {
 

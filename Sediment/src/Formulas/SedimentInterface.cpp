@@ -39,9 +39,8 @@ double sedrillwidthgilleyus(double q2, double rsp)
 
 double sedtranpottotnearingus(double wstreampower)
 {
-  constexpr double watts = 14.593903;                // per square metre, of one ft lb / (s ft2)
-  constexpr double slugperfoot = 0.0208854341432976; // of one kg/m
-  return slugperfoot * sed_tran_pot_tot_nearning(watts * wstreampower);
+  constexpr double slugperfoot = 0.0208854341432976;                               // of one kg/m
+  return slugperfoot * sed_tran_pot_tot_nearning(kilogramsperslug * wstreampower); // slug/s3 to W/m2
 }
 
 sedload sedtranpottottoffaleti(double diam, double d65, double u, double s, double r, double ws, double vk,

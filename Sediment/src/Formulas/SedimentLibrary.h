@@ -17,8 +17,6 @@ struct sedload {
 
 namespace sedimentlibrarymodule {
 
-constexpr double clamped(double value, double low, double high) { return atmost(atleast(value, low), high); }
-
 inline sedload splitload(double bed, double sus) { return {bed, sus, bed + sus}; }
 
 template <class T, int size>

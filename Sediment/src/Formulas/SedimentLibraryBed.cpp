@@ -67,9 +67,15 @@ double sed_consolidate_layer_interp_table(View1<const double> logtimetable,
                                           View1<const double> logdrydensitytable, double dt,
                                           double drydensityini)
 {
-  if (drydensityini > std::exp(logdrydensitytable(logdrydensitytable.size()))) return drydensityini;
-  const double age = std::exp(
-      sed_interpolate_1d_irregular_linear(logdrydensitytable, logtimetable, std::log(drydensityini)));
+  const int last = logdrydensitytable.size();
+  if (drydensityini > std::exp(logdrydensitytable(last))) return drydensityini;
+  // Of rows with the same density the last tells the age, or short steps would never lead beyond them.
+  constexpr double roundoff = 1e-14;
+  const double logdensity = std::log(drydensityini);
+  int reached = 1;
+  while (reached < last && logdrydensitytable(reached + 1) <= logdensity + roundoff) ++reached;
+  const double age = std::exp(sed_interpolate_1d_irregular_linear(
+      logdrydensitytable.part(reached, last), logtimetable.part(reached, last), logdensity));
   return std::exp(sed_interpolate_1d_irregular_linear(logtimetable, logdrydensitytable, std::log(age + dt)));
 }
 

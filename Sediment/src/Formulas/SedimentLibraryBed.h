@@ -109,7 +109,7 @@ double sed_consolidate_layer_interp_table(View1<const double> logtimetable,
 inline double sed_active_layer_thickness_per_diam(double f1per, double dper, double dbmin, double dbmax,
                                                   double dzb)
 {
-  return atmost(atleast(atleast(f1per * dper, dzb), dbmin), dbmax);
+  return clamped(atleast(f1per * dper, dzb), dbmin, dbmax);
 }
 // The same, but at least half a bedform's height.
 inline double sed_active_layer_thickness_bedform(double hgt, double dper, double f1per, double dbmin,

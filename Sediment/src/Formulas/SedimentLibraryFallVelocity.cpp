@@ -1,6 +1,7 @@
 #include "Sediment/src/Formulas/SedimentLibraryFallVelocity.h"
 
 #include "Sediment/src/Formulas/SedimentLibraryInterpolation.h"
+#include "UnitConversion/src/UnitConversion.h"
 
 namespace surface::sedimentlibrarymodule {
 
@@ -110,9 +111,8 @@ double sed_fallvel_floc_hwang_si(double wsd, double c, double a, double b, doubl
 
 double sed_fallvel_floc_hwang_us(double wsd, double c, double a, double b, double cm, double cn, double ft)
 {
-  constexpr double kilogrampercubicmetre = 515.37882; // of one slug/ft3
-  return feetpermetre * sed_fallvel_floc_hwang_si(metresperfoot * wsd, kilogrampercubicmetre * c,
-                                                  metresperfoot * a, kilogrampercubicmetre * b, cm, cn, ft);
+  return feetpermetre * sed_fallvel_floc_hwang_si(metresperfoot * wsd, kilogramsperm3 * c, metresperfoot * a,
+                                                  kilogramsperm3 * b, cm, cn, ft);
 }
 
 double sed_fallvel_floc_curve(double wsd, double c, View1<const double> cdat, View1<const double> wsfdat,
@@ -138,8 +138,8 @@ double sed_fall_vel_floc_temp_cor_wu(double tr, double tc)
 
 double sed_fall_vel_floc_temp_cor_wu_us(double tr, double tc)
 {
-  const auto celsius = [](double fahrenheit) { return (fahrenheit - 32) / 1.8; };
-  return sed_fall_vel_floc_temp_cor_wu(celsius(tr), celsius(tc));
+  using unitconversionmodule::fahrenheit2celsius;
+  return sed_fall_vel_floc_temp_cor_wu(fahrenheit2celsius(tr), fahrenheit2celsius(tc));
 }
 
 } // namespace surface::sedimentlibrarymodule

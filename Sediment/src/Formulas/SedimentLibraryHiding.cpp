@@ -1,7 +1,5 @@
 #include "Sediment/src/Formulas/SedimentLibraryHiding.h"
 
-#include "Common/src/Numbers.h"
-
 namespace surface::sedimentlibrarymodule {
 
 namespace {

@@ -1,6 +1,6 @@
 #include "Sediment/src/Formulas/SedimentLibraryInterpolation.h"
 
-#include "Sediment/src/Formulas/SedimentLibrary.h"
+#include "Common/src/Numbers.h"
 
 #include <cmath>
 #include <vector>

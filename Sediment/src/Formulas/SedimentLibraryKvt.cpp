@@ -64,7 +64,7 @@ float sedlibfallvelocity(float d_si, float h2o_kin_visc, float temperature, floa
   if (is_rubey) return float(sedimentlibrarymodule::sed_fallvel_grain_rubey(water, grain));
   if (is_toffaleti && d_si >= D_A[0] && d_si <= D_A[N_D_MAX - 1]) return tablevelocity(d_si, temperature);
   if (is_dietrich)
-    return float(3.28084 * dietrichvelocity(0.3048 * d_si, 0.09290304 * h2o_kin_visc, g_spec_g));
+    return float(3.28084 * dietrichvelocity(metresperfoot * d_si, squaremetres * h2o_kin_visc, g_spec_g));
   return float(sedimentlibrarymodule::vanrijnfallvelocity(water, grain, 0.0003281f, 0.003281f));
 }
 

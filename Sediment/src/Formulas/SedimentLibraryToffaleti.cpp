@@ -67,19 +67,14 @@ toffaletizones computetoffaletizones(double d, double d65, double u, double sf, 
   return load;
 }
 
-bool istoffaletisuspended(double d, double rh, double ws, double ustarp)
-{
-  return !(ustarp < 0.4 * ws || 22.48f * d > rh);
-}
-
 sedload sed_tran_pot_tot_toffaleti_us(double d, double d65, double u, double sf, double rh, double ws,
                                       double visk, double tempf, double ustarp, double hidexp, double fbed,
                                       double fsus)
 {
   if (ustarp < 1e-4 || rh < 0.001) return {};
   const toffaletizones load = computetoffaletizones(d, d65, u, sf, rh, ws, visk, tempf, ustarp);
-  const double suspended =
-      istoffaletisuspended(d, rh, ws, ustarp) ? load.lower + load.middle + load.upper : 0;
+  // Slow flows and coarse grains leave nothing in suspension.
+  const double suspended = ustarp < 0.4 * ws || 22.48f * d > rh ? 0 : load.lower + load.middle + load.upper;
   const double factor = slugpershortton / hidexp;
   return splitload(fbed * load.bed * factor, fsus * suspended * factor);
 }

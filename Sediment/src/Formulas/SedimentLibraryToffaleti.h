@@ -23,8 +23,6 @@ struct toffaletizones {
 };
 toffaletizones computetoffaletizones(double d, double d65, double u, double sf, double rh, double ws,
                                      double visk, double tempf, double ustarp);
-// Slow flows and coarse grains leave nothing in suspension.
-bool istoffaletisuspended(double d, double rh, double ws, double ustarp);
 inline constexpr double slugpershortton = 0.0007194664391566494; // with days made seconds
 
 // Hydraulic radius that the grains account for; 11 passes if it didn't settle.

@@ -4,6 +4,8 @@
 #include "Sediment/src/Formulas/SedimentLibraryMotion.h"
 #include "Sediment/src/Formulas/SedimentLibraryStreamPower.h"
 
+#include <cmath>
+
 namespace surface::sedimentlibrarymodule {
 
 namespace {

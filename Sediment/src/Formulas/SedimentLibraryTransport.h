@@ -5,8 +5,6 @@
 
 #include "Sediment/src/Formulas/SedimentLibrary.h"
 
-#include <cmath>
-
 namespace surface::sedimentlibrarymodule {
 
 // Bed load.

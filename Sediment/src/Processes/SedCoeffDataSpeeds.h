@@ -56,7 +56,7 @@ inline auto suspendedratios(const sedhydrotype& sedhydro, double grav, concentra
 // Each load stays in a reach for as long as its own speed asks: a harmonic mean, held between least and 1.
 inline double totalloadratio(double fracsus, double suspended, double bed, double least)
 {
-  return sedimentlibrarymodule::clamped(1 / (fracsus / suspended + (1 - fracsus) / bed), least, 1);
+  return clamped(1 / (fracsus / suspended + (1 - fracsus) / bed), least, 1);
 }
 
 } // namespace surface::sedcoeffdatamodule

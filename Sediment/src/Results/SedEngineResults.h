@@ -22,8 +22,6 @@ struct outputunits {
   constexpr double operator()(unitflag issi) const { return !issi ? 1 : *issi ? si : us; }
 };
 
-inline constexpr double millimetresperfoot = 304.8;
-
 inline classrange everyclass(const sedenginetype& sedengine) { return {1, sedengine.numgrains}; }
 
 // Adds term(g) in the order of the classes.

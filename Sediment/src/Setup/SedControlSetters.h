@@ -2,6 +2,7 @@
 // ignores a value that is not finite.
 #pragma once
 
+#include "Common/src/Setters.h"
 #include "Sediment/src/Setup/SedControlNames.h"
 #include "Sediment/src/Setup/SedGrains.h"
 
@@ -9,15 +10,6 @@
 #include <initializer_list>
 
 namespace surface::sedcontrolmodule {
-
-// Takes any value.
-template <class T>
-struct setfield {
-  T sedcontroltype::*field;
-  void operator()(sedcontroltype& sedcontrol, T value) const { sedcontrol.*field = value; }
-};
-using setflag = setfield<bool>;
-using setanyid = setfield<int>;
 
 // Ignores a value that isn't between `above` and `below`. Any other is held to `least` and `most`, scaled and
 // stored, and chooses the method that needs it.
@@ -119,10 +111,10 @@ inline constexpr setvalue setsedcontrolscalemobility = scalefactor(&sedcontrolty
 
 // Bed change and layers
 
-inline constexpr setflag setsedcontrolupdatebedelevation{&sedcontroltype::updatebedelevation};
-inline constexpr setflag setsedcontrolupdatebedgradation{&sedcontroltype::updatebedgradation};
-inline constexpr setflag setsedcontroldepthchangeconccorr{&sedcontroltype::depthchangeconccorr};
-inline constexpr setflag setsedcontrolcalcbedslopeterm{&sedcontroltype::calcbedslopeterm};
+inline constexpr fieldsetter<&sedcontroltype::updatebedelevation> setsedcontrolupdatebedelevation;
+inline constexpr fieldsetter<&sedcontroltype::updatebedgradation> setsedcontrolupdatebedgradation;
+inline constexpr fieldsetter<&sedcontroltype::depthchangeconccorr> setsedcontroldepthchangeconccorr;
+inline constexpr fieldsetter<&sedcontroltype::calcbedslopeterm> setsedcontrolcalcbedslopeterm;
 // Switches the term on or off.
 void setsedcontrolcoeffbedslopebase(sedcontroltype& sedcontrol, double coeffbedslopebase);
 void setsedcontrolavalanchemaxiterations(sedcontroltype& sedcontrol, int num);
@@ -152,10 +144,10 @@ inline constexpr setvalue setsedcontroldepositionexchangeparameter =
 
 // Erosion and deposition
 
-inline constexpr setanyid setsedcontrolerostotwetnoncohmethodid{&sedcontroltype::erostotwetnoncohmethodid};
+inline constexpr fieldsetter<&sedcontroltype::erostotwetnoncohmethodid> setsedcontrolerostotwetnoncohmethodid;
 inline constexpr setgivenname<erosnames, &sedcontroltype::erostotwetnoncohmethodid>
     setsedcontrolerostotwetnoncohmethodname;
-inline constexpr setanyid setsedcontroldepototwetnoncohmethodid{&sedcontroltype::depototwetnoncohmethodid};
+inline constexpr fieldsetter<&sedcontroltype::depototwetnoncohmethodid> setsedcontroldepototwetnoncohmethodid;
 inline constexpr setgivenname<depononcohnames, &sedcontroltype::depototwetnoncohmethodid>
     setsedcontroldepototwetnoncohmethodname;
 void setsedcontrolerosdepototwetnoncohmethodid(sedcontroltype& sedcontrol, int methodid);
@@ -165,13 +157,13 @@ inline constexpr setid setsedcontrolerostotwetnoncohmixedmethodid{
     "SETSedControlErosTotWetNoncohMixedMethodID: Invalid Erosion Noncohesive-Mixed Method ID: "};
 inline constexpr setgivenname<erosmixednames, &sedcontroltype::erostotwetnoncohmixedmethodid>
     setsedcontrolerostotwetnoncohmixedmethodname;
-inline constexpr setanyid setsedcontrolerostotdrymethodid{&sedcontroltype::erostotdrymethodid};
+inline constexpr fieldsetter<&sedcontroltype::erostotdrymethodid> setsedcontrolerostotdrymethodid;
 inline constexpr setname<erosnames, &sedcontroltype::erostotdrymethodid> setsedcontrolerostotdrymethodname;
 inline constexpr setvalue setsedcontrolexpenrichment = clamped(&sedcontroltype::expenrichment, 0);
 // Of cohesive and noncohesive beds alike.
 void setsedcontrolerosratetotconst(sedcontroltype& sedcontrol, double erosratetotconst);
 
-inline constexpr setflag setsedcontrolcalccohesives{&sedcontroltype::calccohesives};
+inline constexpr fieldsetter<&sedcontroltype::calccohesives> setsedcontrolcalccohesives;
 // A method switches the cohesives on; no erosion switches them off.
 void setsedcontrolerostotwetcohmethodid(sedcontroltype& sedcontrol, int methodid);
 void setsedcontrolerostotwetcohmethodname(sedcontroltype& sedcontrol, std::string_view methodname);
@@ -419,7 +411,7 @@ inline constexpr setvalue setsedcontrolschmidtnumberconstant = clamped(&sedcontr
 
 // Adaptation
 
-inline constexpr setflag setsedcontroladaptcoefflimit{&sedcontroltype::adaptcoefflim};
+inline constexpr fieldsetter<&sedcontroltype::adaptcoefflim> setsedcontroladaptcoefflimit;
 // The method takes those of the values that it needs, as they come.
 void setsedcontroladapttot(sedcontroltype& sedcontrol, std::string_view adapttotmethodname,
                            std::optional<double> adaptlengthtot = {}, std::optional<double> adapttimetot = {},

@@ -237,25 +237,24 @@ void addsedgrains(sedgrainstype& sedgrains, double diam, double rhosed, double r
 void printsedgrains(const sedgrainstype& sedgrains, bool issi)
 {
   using namespace sedmessengermodule;
-  constexpr double millimetres = 304.8; // in 1 ft
   messagesedmsggen(" ");
   messagesedmsggen("Sediment Grain Classes: ");
   messagesedmsgint2("  Number of Grains:           ", sedgrains.numgrains);
   messagesedmsgint2("  Number of Cohesive Grains:  ", sedgrains.numcohesive);
   messagesedmsgint2("  Number of Floccable Grains: ", sedgrains.numfloccable);
   messagesedmsggen("  Upper Diameter Limits: ");
-  messagesedmsgdble("    Cohesive (mm):             ", sedgrains.diamcohlim * millimetres);
-  messagesedmsgdble("    Flocculation (mm):         ", sedgrains.diamfloclim * millimetres);
+  messagesedmsgdble("    Cohesive (mm):             ", sedgrains.diamcohlim * millimetresperfoot);
+  messagesedmsgdble("    Flocculation (mm):         ", sedgrains.diamfloclim * millimetresperfoot);
   messagesedmsggen("  Grain Classes: ");
 
-  const double density = issi ? 515.37882 : gravity; // kg/m3 or lb/ft3 of 1 slug/ft3
+  const double density = issi ? kilogramsperm3 : poundsperslug;
   for (int k = 1; k <= sedgrains.numgrains; ++k) {
     messagesedmsgint2("    ID:                       ", k);
     messagesedmsgstr("    Name:                     ", sedgrains.name(k));
-    messagesedmsgdble("    Diameter (mm):           ", sedgrains.diam(k) * millimetres);
-    messagesedmsgdblearray(
-        "    Diameter limits (mm):    ",
-        Array1<double>{sedgrains.diamlim(k) * millimetres, sedgrains.diamlim(k + 1) * millimetres});
+    messagesedmsgdble("    Diameter (mm):           ", sedgrains.diam(k) * millimetresperfoot);
+    messagesedmsgdblearray("    Diameter limits (mm):    ",
+                           Array1<double>{sedgrains.diamlim(k) * millimetresperfoot,
+                                          sedgrains.diamlim(k + 1) * millimetresperfoot});
     messagesedmsgstr("    Aggregate Name:           ", sedgrains.aggregatename(k));
     messagesedmsgdble(issi ? "    Grain density (kg/m^3):  " : "    Grain density (lb/ft^3): ",
                       sedgrains.rhosed(k) * density);

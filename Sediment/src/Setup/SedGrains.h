@@ -65,8 +65,7 @@ void restoredryweightdefaults();
 inline constexpr double claydiameter = 1.31233595800525e-05;
 inline constexpr double siltdiameter = 0.00020505249343832;
 
-inline constexpr double gravity = 32.17404855643044;          // ft/s2
-inline constexpr double massperweight = 0.031080950171567256; // 1 / gravity
+inline constexpr double massperweight = 0.031080950171567256; // slugs in a pound
 inline constexpr double waterdensity = 1.9403203259304;       // slug/ft3
 
 enum aggregate : std::int8_t {

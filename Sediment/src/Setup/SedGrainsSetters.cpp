@@ -12,12 +12,6 @@ namespace surface::sedgrainsmodule {
 
 namespace {
 
-[[noreturn]] void waitandstop()
-{
-  waitforline();
-  stopprocess();
-}
-
 bool isunset(View1<const double> sizes)
 {
   return std::any_of(sizes.begin(), sizes.end(), [](double size) { return size < 0; });

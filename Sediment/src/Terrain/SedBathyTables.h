@@ -14,16 +14,6 @@ namespace sedbathymodule {
 // No bed on earth lies further from the datum, ft.
 inline constexpr double highestelevation = 1.0e6;
 
-// Area and volume at a row, of a split table too.
-inline double rowarea(const bathymetrycell& table, int p)
-{
-  return table.numsecond() > 0 ? table.cellarea(p) - table.cellarean(p) : table.cellarea(p);
-}
-inline double rowvolume(const bathymetrycell& table, int p)
-{
-  return table.numsecond() > 0 ? table.cellvol(p) - table.cellvoln(p) : table.cellvol(p);
-}
-
 // Water over one sub-region at the level eta, ft³.
 inline double computesedbathycellsubregionvolume(const sedbathycelltype& sedbathycell,
                                                  const bathymetrycell& bathcell, int subregion, double eta)

@@ -1,7 +1,9 @@
 #include "Solver/src/Engine/SolverConvergence.h"
 
+#include "Common/src/Factors.h"
 #include "Common/src/Sums.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace surface::solverconvergence {
@@ -29,7 +31,7 @@ void log(solverconvergencetype& conv, outerlog<T>& entries, T value)
 template <class T>
 void clear(const solverconvergencetype& conv, innerlog<T>& entries)
 {
-  std::fill_n(entries.entries[0], conv.loggedouter * (loggediterations + 1), T());
+  for (int j = 0; j < conv.loggedouter; ++j) std::ranges::fill(entries.entries[j], T());
 }
 template <class T>
 void clear(const solverconvergencetype& conv, outerlog<T>& entries)
@@ -37,24 +39,25 @@ void clear(const solverconvergencetype& conv, outerlog<T>& entries)
   std::fill_n(entries.entries, conv.loggedouter, T());
 }
 
-// The first masked entry of the greatest size; 0 when none is masked.
+constexpr auto ismasked = [](std::uint8_t flag) { return flag != 0; };
+
+// The first masked entry of the greatest size; 0 when none is masked. A NaN wins only at the first place.
 int largestentry(View1<const double> values, View1<const std::uint8_t> mask)
 {
-  constexpr int blocks = 64;
-  const auto larger = [&](int k, int other) {
-    return other == 0 || std::abs(values(k)) > std::abs(values(other));
-  };
-  int largest[blocks] = {};
-#pragma omp parallel for schedule(static) if (values.size() > serialitems)
-  for (int block = 0; block < blocks; ++block) {
-    const int last = int(std::int64_t(values.size()) * (block + 1) / blocks);
-    for (int k = int(std::int64_t(values.size()) * block / blocks) + 1; k <= last; ++k)
-      if (mask(k) && larger(k, largest[block])) largest[block] = k;
-  }
-  int result = 0;
-  for (const int k : largest)
-    if (k != 0 && larger(k, result)) result = k;
-  return result;
+  const int first = int(std::find_if(mask.begin(), mask.end(), ismasked) - mask.begin()) + 1;
+  if (first > mask.size()) return 0;
+  const auto larger = [&](int k, int other) { return std::abs(values(k)) > std::abs(values(other)); };
+  int ofblocks[fixedblocks];
+  foreachblock(values.size(), [&](int block, int from, int to) {
+    int largest = first;
+    for (int k = from; k <= to; ++k)
+      if (mask(k) && larger(k, largest)) largest = k;
+    ofblocks[block - 1] = largest;
+  });
+  int largest = first;
+  for (const int k : ofblocks)
+    if (larger(k, largest)) largest = k;
+  return largest;
 }
 
 // The greatest masked size and its cell; answers whether any entry was masked.
@@ -69,16 +72,15 @@ bool measuremax(View1<const double> values, View1<const std::uint8_t> mask, View
 
 double rootmeansquare(View1<const double> values, View1<const std::uint8_t> mask)
 {
-  const auto count = std::count_if(mask.begin(), mask.end(), [](std::uint8_t counts) { return counts != 0; });
+  const auto count = std::count_if(mask.begin(), mask.end(), ismasked);
   const auto square = [&](int k) { return mask(k) ? values(k) * values(k) : 0; };
   return count == 0 ? 0 : std::sqrt(orderedsum(values.size(), square) / double(count));
 }
 
-template <class T>
-void scale(View1<T> lengths, bool ismetric)
+void scale(View1<float> lengths, bool ismetric)
 {
   if (!ismetric) return;
-  for (T& length : lengths) length *= T(0.3048);
+  for (float& length : lengths) length *= float(metresperfoot);
 }
 
 template <class T, class U>

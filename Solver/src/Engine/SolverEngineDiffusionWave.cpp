@@ -15,10 +15,9 @@ void init(solverenginetype& engine, geom2dtype& geom2d)
 void preprocess(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
 {
   solvercoeffdw::preprocessdw(engine.dwdata, control);
-  // Losses may ask a dry cell for water that nobody has, and with split tables dry cells need not converge.
+  // Losses may ask a dry cell for water that nobody has.
   const auto isloss = [&](int j) { return setup.cellintbdryflow(j) > 0; };
-  engine.countsdrycells = !engine.cellbathstate.bathy->hasbathcellsnp &&
-                          !(setup.hasintbdryflow && anyitem(engine.gridgeom->mi, isloss));
+  engine.countsdrycells = !(setup.hasintbdryflow && anyitem(engine.gridgeom->mi, isloss));
 }
 
 void assemble(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
@@ -28,8 +27,9 @@ void assemble(solverenginetype& engine, const solvercontroltype& control, hydrau
                                control.fricmethod == solvercontrol::nonnewtonianfriction;
   if (isfirstouter && needsvelocities) postprocessfacevel(engine, control, setup);
   solvercoeffdw::precoeffdw(engine.dwdata, control, setup, engine.facewater, setup.cellinih,
-                            engine.cellhguess, engine.cellz, engine.cellbathstate.cellvolstate,
-                            engine.facevel, engine.solverprtgrid, engine.q2dpt, !isfirstouter);
+                            engine.cellhguess, engine.cellhrise, engine.cellz,
+                            engine.cellbathstate.cellvolstate, engine.facevel, engine.solverprtgrid,
+                            engine.q2dpt, !isfirstouter);
   // The pre-step has asked the rating curves for new flows.
   if (isfirstouter)
     limitsolverextflowbcbdry(engine, control, setup, setup.cellextbdryratccell, setup.cellextbdryratcinival,

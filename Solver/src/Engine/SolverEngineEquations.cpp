@@ -11,8 +11,7 @@ const equationset* getequationset(const solvercontroltype& control)
                                          &shallowwatereulerian};
   const int solvertype = control.solvertype;
   if (solvertype >= 0 && solvertype < int(std::size(sets))) return sets[solvertype];
-  printline("ERROR: SolverEngine: This version has no equation set ", solvertype,
-            ": region: ", control.name.trim());
+  printline("ERROR: SolverEngine: There is no equation set ", solvertype, ": region: ", control.name.trim());
   stopprocess();
 }
 

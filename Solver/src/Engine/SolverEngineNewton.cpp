@@ -18,7 +18,7 @@ constexpr double highestlevel = 1.0e6; // ft; nothing on earth is higher
 constexpr double rounding = 1.0e-12;   // ft; a smaller residual is an error of rounding
 constexpr std::string_view ch_date_time_2d; // the engine knows no date
 
-// Momentum can drain a cell far below the level of its tangent, where that would leave it a negative area.
+// A solve can drain a cell far below the level of its tangent, where that would leave it a negative area.
 void lowertangents(solverenginetype& engine)
 {
   bathstatetype& state = engine.cellbathstate;
@@ -34,8 +34,7 @@ void updatecellstate(solverenginetype& engine, bool startvdloopiter)
 {
   if (startvdloopiter) gridbathstate::updatecellnstate(engine.cellbathstate, engine.cellh);
   updatesolvercellstate(engine);
-  if (engine.cellbathstate.bathy->hasbathcellsnp && engine.solvertype != solvercontrol::diffusionwave)
-    lowertangents(engine);
+  if (engine.cellbathstate.bathy->hasbathcellsnp) lowertangents(engine);
 }
 
 // The area with which a cell takes up water when its level changes. Below its bed it holds none, and an area
@@ -91,7 +90,7 @@ void solvesystem(const solverenginetype& engine, const solvercontroltype& contro
 {
   if (issolved(engine, conv, rhs.size())) return correction.fill(0);
   // An upper triangle is for the direct solver, whatever the settings say by now.
-  if (control.slscontrol.matrixsolverid == 7 || engine.isupper) {
+  if (control.slscontrol.matrixsolverid == slscontrolmodule::flowsdirectsolver || engine.isupper) {
     matrixsolver::solvematrix(matsolver, matrix, rhs, correction);
     if (matsolver.error != 0) q2d_solve_is_unstable(engine.name, ch_date_time_2d);
     return;
@@ -128,7 +127,7 @@ bool movelevels(solverenginetype& engine, View1<const double> correction)
 
 void computecoeffnewtondynamic(solverenginetype& engine, bool firstinneriter, bool startvdloopiter)
 {
-  if (const gridprtgeomtype* prtgrid = solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid))
+  if (const gridprtgeomtype* prtgrid = partialgrid(engine))
     computeprtcoeffnewton(engine, *prtgrid, startvdloopiter);
   else
     computecoeffnewton(engine, firstinneriter, startvdloopiter);
@@ -154,15 +153,16 @@ void computeinnerresidualdynamic(solverenginetype& engine, solverconvergencetype
                                  const solvercontroltype& control)
 {
   const solvedcells cells(engine);
-  const View1<double> lack =
-      solverpartialgrid::hasprtgrid(engine.solverprtgrid) ? engine.prtrhsnewton : engine.rhsnewton;
+  const View1<double> lack = partialgrid(engine) ? engine.prtrhsnewton : engine.rhsnewton;
   foreachitem(cells.mi, [&](int i) {
     const int j = cells(i);
     const double least = leastwetshare * engine.gridgeom->cellbatha(j);
     engine.cellresinner(i) = lack(i) / atleast(engine.cellbathstate.cellareastate(j), least);
     // Most cells are linear and solved after one iteration. The direct solver passes over zeros.
     if (std::abs(engine.cellresinner(i)) < rounding) engine.cellresinner(i) = lack(i) = 0;
-    engine.maskarray(i) = !(engine.cellh(j) <= engine.cellz(j)) ||
+    // Water that is left over in a cell below its bed would be lost.
+    const bool hassurplus = engine.cellh(j) < engine.cellz(j) && lack(i) > 0;
+    engine.maskarray(i) = !(engine.cellh(j) <= engine.cellz(j)) || hassurplus ||
                           (engine.countsdrycells && matrices::getdiagentry(engine.coeff, j) > 0);
   });
   const View1<const double> residuals = engine.cellresinner.view().part(1, cells.mi);
@@ -179,7 +179,7 @@ void computeinnersolutiondynamic(solverenginetype& engine, const solvercontrolty
   ++conv.iterinner;
   ++conv.iterinnerinner;
   if (!updatebestinner) keepbestinnersolution(engine);
-  const bool useprt = solverpartialgrid::hasprtgrid(engine.solverprtgrid);
+  const bool useprt = partialgrid(engine) != nullptr;
   Array1<double>& correction = useprt ? engine.prtcellhcorr : engine.cellhcorr;
   if (useprt)
     solvesystem(engine, control, conv, engine.prtmatsolver, engine.prtslssolver, engine.prtcoeffnewton,

@@ -114,7 +114,7 @@ void computeoutercorrectiondynamic(solverenginetype& engine, const solvercontrol
   const View1<const std::uint8_t> counts = engine.maskarray.view().part(1, cells.m);
   View1<const double> corrections = engine.cellhcorrouter;
   Array1<double> ofpartialgrid;
-  if (solverpartialgrid::hasprtgrid(engine.solverprtgrid)) {
+  if (partialgrid(engine)) {
     ofpartialgrid.allocate(cells.m);
     for (int i = 1; i <= cells.m; ++i) ofpartialgrid(i) = engine.cellhcorrouter(cells(i));
     corrections = ofpartialgrid;

@@ -85,7 +85,7 @@ double computesolvercellinflow(const solverenginetype& engine, const solvercontr
 
 void addoutflows(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
 {
-  const gridprtgeomtype* prtgrid = solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid);
+  const gridprtgeomtype* prtgrid = partialgrid(engine);
   solvercoeff::addoutletstorage(*engine.coeffdata, control, setup,
                                 prtgrid ? engine.prtcoeffnewton : engine.coeffnewton,
                                 prtgrid ? engine.prtrhsnewton : engine.rhsnewton, prtgrid);
@@ -95,7 +95,7 @@ void boundoutflows(solverenginetype& engine, const solvercontroltype& control,
                    const hydraulicsetuptype& setup)
 {
   solvercoeff::boundoutletrates(*engine.coeffdata, control, setup, engine.coeff, engine.isupper, engine.rhs,
-                                engine.cellhrise, solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid));
+                                engine.cellhrise, partialgrid(engine));
 }
 
 } // namespace surface::solverengine

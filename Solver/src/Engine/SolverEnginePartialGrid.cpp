@@ -9,7 +9,7 @@ namespace surface::solverengine {
 void initprtsolverenginedynamic(solverenginetype& engine, const solvercontroltype& control)
 {
   allocateprtsolverenginedynamic(engine);
-  const gridprtgeomtype* prtgrid = solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid);
+  const gridprtgeomtype* prtgrid = partialgrid(engine);
   if (!prtgrid) return;
   dmatrix& matrix = engine.prtcoeffnewton;
   matrices::hardallocatematrix(matrix, prtgrid->prtmi, getprtmatrixsolvernzbound(engine.coeff, *prtgrid));
@@ -27,7 +27,7 @@ void initprtsolverenginedynamic(solverenginetype& engine, const solvercontroltyp
 void allocateprtsolverenginedynamic(solverenginetype& engine)
 {
   deallocateprtsolverenginedynamic(engine);
-  if (const gridprtgeomtype* prtgrid = solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid)) {
+  if (const gridprtgeomtype* prtgrid = partialgrid(engine)) {
     engine.prtrhsnewton.allocate(prtgrid->prtmi);
     engine.prtcellhcorr.allocate(prtgrid->prtmi);
   }
@@ -44,7 +44,6 @@ void deallocateprtsolverenginedynamic(solverenginetype& engine)
 int getprtmatrixsolvernzbound(const dmatrix& fullcoeff, const gridprtgeomtype& prtgrid)
 {
   int nz = 0;
-#pragma omp parallel for schedule(static) reduction(+ : nz) if (prtgrid.prtmi > serialitems)
   for (int i = 1; i <= prtgrid.prtmi; ++i)
     for (int column : matrices::getrowidx(fullcoeff, prtgrid.cellfromprtcell(i)))
       nz += prtgrid.prtcellfromcell(column) >= 1;
@@ -67,13 +66,12 @@ void computeprtmatrixsolverconnectivity(dmatrix& prtcoeff, const dmatrix& fullco
 void computeprtmatrixsolvercoefficients(dmatrix& prtcoeff, const dmatrix& fullcoeff,
                                         const gridprtgeomtype& prtgrid)
 {
-#pragma omp parallel for schedule(static) if (prtgrid.prtmi > serialitems)
-  for (int i = 1; i <= prtgrid.prtmi; ++i) {
+  foreachitem(prtgrid.prtmi, [&](int i) {
     const int j = prtgrid.cellfromprtcell(i);
     int position = prtcoeff.ia(i);
     for (int k = fullcoeff.ia(j); k < fullcoeff.ia(j + 1); ++k)
       if (prtgrid.prtcellfromcell(fullcoeff.ja(k)) >= 1) prtcoeff.a(position++) = fullcoeff.a(k);
-  }
+  });
 }
 
 } // namespace surface::solverengine

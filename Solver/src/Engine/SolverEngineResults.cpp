@@ -1,6 +1,8 @@
 #include "Solver/src/Engine/SolverEngineResults.h"
 
+#include "Common/src/Loops.h"
 #include "Common/src/Sums.h"
+#include "Common/src/WholeArrays.h"
 #include "Solver/src/Engine/SolverEngineEquations.h"
 #include "Solver/src/Engine/SolverEngineStep.h"
 #include "Solver/src/Equations/SolverCoeffSv.h"
@@ -55,25 +57,26 @@ void postprocessnodeuv(solverenginetype& engine, const solvercontroltype& contro
 void postprocesscellvelocity(solverenginetype& engine, const solvercontroltype& control,
                              const hydraulicsetuptype& setup)
 {
-  if (engine.uptodatecellvel || !getbuiltequationset(engine, control)) return;
+  if (engine.uptodatecellvel) return;
+  engine.uptodatecellvel = true;
+  if (!getbuiltequationset(engine, control)) return;
   postprocessfacevel(engine, control, setup);
   if (engine.cellinterp.coeffx.n == 0)
     cellinterp::initcellinterp2d(engine.cellinterp, *engine.gridgeom, false);
   cellinterp::computecellinterp2dvectorall(engine.cellinterp, *engine.gridgeom, false, nullptr,
                                            engine.facevel, engine.cellu, engine.cellv);
-#pragma omp parallel for schedule(static) if (engine.gridgeom->mi > serialitems)
-  for (int j = 1; j <= engine.gridgeom->mi; ++j)
-    engine.cellvel(j) = std::sqrt(engine.cellu(j) * engine.cellu(j) + engine.cellv(j) * engine.cellv(j));
-  engine.uptodatecellvel = true;
+  foreachitem(engine.gridgeom->mi, [&](int j) {
+    engine.cellvel(j) = std::sqrt(square(engine.cellu(j)) + square(engine.cellv(j)));
+  });
 }
 
 void postprocesscellareawet(solverenginetype& engine)
 {
   if (engine.uptodatecellareawet) return;
   const Array1<bathymetrycell>& bathcells = engine.cellbathstate.bathy->bathcells;
-#pragma omp parallel for schedule(static) if (engine.gridgeom->mi > serialitems)
-  for (int j = 1; j <= engine.gridgeom->mi; ++j)
+  foreachitem(engine.gridgeom->mi, [&](int j) {
     engine.cellareawet(j) = gridbathcell::computebathycellareawet(bathcells(j), engine.cellh(j));
+  });
   engine.uptodatecellareawet = true;
 }
 
@@ -82,9 +85,9 @@ void postprocesscelldepth(solverenginetype& engine)
   if (engine.uptodatecelldepth) return;
   postprocesscellareawet(engine);
   updatesolvercellstate(engine);
-#pragma omp parallel for schedule(static) if (engine.gridgeom->mi > serialitems)
-  for (int j = 1; j <= engine.gridgeom->mi; ++j)
+  foreachitem(engine.gridgeom->mi, [&](int j) {
     engine.celldepth(j) = engine.cellareawet(j) > 0 ? getcellvolume(engine, j) / engine.cellareawet(j) : 0;
+  });
   engine.uptodatecelldepth = true;
 }
 
@@ -94,8 +97,7 @@ void postprocesscellhydrad(solverenginetype& engine, const solvercontroltype& co
   if (engine.uptodatecellhydrad || !facebathstate) return;
   postprocesscelldepth(engine);
   postprocessfacedepth(engine, control);
-#pragma omp parallel for schedule(static) if (engine.gridgeom->mi > serialitems)
-  for (int j = 1; j <= engine.gridgeom->mi; ++j) postprocesscellhydradcell(engine, *facebathstate, j);
+  foreachitem(engine.gridgeom->mi, [&](int j) { postprocesscellhydradcell(engine, *facebathstate, j); });
   engine.uptodatecellhydrad = true;
 }
 
@@ -114,8 +116,7 @@ void postprocessfacedepth(solverenginetype& engine, const solvercontroltype& con
   bathstatetype* facebathstate = getsolverfacebathstate(engine, control);
   if (engine.uptodatefacedepth || !facebathstate) return;
   gridbathstate::updatefacedepthall(*facebathstate);
-#pragma omp parallel for schedule(static) if (engine.gridgeom->e > serialitems)
-  for (int k = 1; k <= engine.gridgeom->e; ++k) engine.facedepth(k) = facebathstate->facedepthstate(k);
+  copyarray(facebathstate->facedepthstate, engine.facedepth);
   engine.uptodatefacedepth = true;
 }
 

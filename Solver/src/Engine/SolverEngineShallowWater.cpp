@@ -14,11 +14,6 @@ coeffsvcommon& common(const solverenginetype& engine)
   return static_cast<coeffsvcommon&>(*engine.coeffdata);
 }
 
-const gridprtgeomtype* partialgrid(const solverenginetype& engine)
-{
-  return solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid);
-}
-
 template <auto record, auto initrecord>
 void init(solverenginetype& engine, geom2dtype& geom2d)
 {
@@ -132,8 +127,13 @@ void bcflows(const solverenginetype& engine, const solvercontroltype&, const hyd
   solvercoeffsv::postprocessbcflowsv(common(engine), setup, cellbcflow);
 }
 
-constexpr equationresults results{updatefacestate, facevel,  facevelmag, mudshear,
-                                  faceflows,       faceflow, bcflows};
+constexpr equationresults results{.updatefacestate = updatefacestate,
+                                  .facevel = facevel,
+                                  .facevelmag = facevelmag,
+                                  .mudshear = mudshear,
+                                  .faceflows = faceflows,
+                                  .faceflow = faceflow,
+                                  .bcflows = bcflows};
 
 namespace lagrangian {
 

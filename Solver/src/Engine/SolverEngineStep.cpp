@@ -104,7 +104,7 @@ void clearresults(solverenginetype& engine, const solvercontroltype& control)
 void computeinivelocities(solverenginetype& engine, const solvercontroltype& control,
                           const hydraulicsetuptype& setup)
 {
-  if (const equationset* equations = getequationset(control))
+  if (const equationset* equations = getbuiltequationset(engine, control))
     equations->inivelocities(engine, control, setup);
 }
 

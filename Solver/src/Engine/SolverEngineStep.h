@@ -6,6 +6,12 @@
 
 namespace surface::solverengine {
 
+// The one in use, or none.
+inline const gridprtgeomtype* partialgrid(const solverenginetype& engine)
+{
+  return solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid);
+}
+
 // The cells that the present solve works on: those of the partial grid in use, or all. Internal cells come
 // first.
 struct solvedcells {
@@ -16,7 +22,7 @@ struct solvedcells {
   explicit solvedcells(const gridgeomtype& wholemesh) : m(wholemesh.m), mi(wholemesh.mi) {}
   explicit solvedcells(const solverenginetype& engine) : solvedcells(*engine.gridgeom)
   {
-    if (const gridprtgeomtype* prtgrid = solverpartialgrid::getcurrentprtgrid(engine.solverprtgrid)) {
+    if (const gridprtgeomtype* prtgrid = partialgrid(engine)) {
       m = prtgrid->prtm;
       mi = prtgrid->prtmi;
       cellfromprtcell = prtgrid->cellfromprtcell;
@@ -131,7 +137,7 @@ void computematrixsolverconnectivity(dmatrix& coeff, const facegradtype& facegra
 void initprtsolverenginedynamic(solverenginetype& engine, const solvercontroltype& control);
 void allocateprtsolverenginedynamic(solverenginetype& engine);
 void deallocateprtsolverenginedynamic(solverenginetype& engine);
-// Entries of fullcoeff between cells of the partial grid, in all rows or in one.
+// Entries of fullcoeff between cells of the partial grid.
 int getprtmatrixsolvernzbound(const dmatrix& fullcoeff, const gridprtgeomtype& prtgrid);
 void computeprtmatrixsolverconnectivity(dmatrix& prtcoeff, const dmatrix& fullcoeff,
                                         const gridprtgeomtype& prtgrid);

@@ -69,11 +69,11 @@ void computeiniveldw(coeffdwdata&, const solvercontroltype&, View1<const double>
 
 void precoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
                 const watertype& facewater, View1<double> cellinih, View1<const double> cellhguess,
-                View1<const double> cellz, View1<const double> cellvolstate, View1<const double> facevel,
-                solverprtgridtype& solverprtgrid, int q2dpt, bool updateinterp)
+                View1<const double> cellhrise, View1<const double> cellz, View1<const double> cellvolstate,
+                View1<const double> facevel, solverprtgridtype& solverprtgrid, int q2dpt, bool updateinterp)
 {
   // The flows around the partial grid are those of the last face terms.
-  computebcfaceprtflowsdw(coeffdata, control, setup, cellhguess, solverprtgrid);
+  computebcfaceprtflowsdw(coeffdata, control, setup, cellhrise, solverprtgrid);
   if (updateinterp)
     eachsatisfiedoutlet(coeffdata, setup, [&](int b) { coeffdata.outletrate(b) = 0; });
   else
@@ -82,16 +82,15 @@ void precoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, hydrau
   q2d_compute1d(q2dpt, control, coeffdata.facebathstate, setup, cellhguess, cellz, cellvolstate);
 }
 
-void computebcfaceprtflowsdw(coeffdwdata& coeffdata, const solvercontroltype& control,
-                             const hydraulicsetuptype& setup, View1<const double> cellhguess,
+void computebcfaceprtflowsdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                             const hydraulicsetuptype& setup, View1<const double> cellhrise,
                              solverprtgridtype& solverprtgrid)
 {
-  if (!solverpartialgrid::hasprtgrid(solverprtgrid)) return;
-  const gridprtgeomtype& prtgrid = *solverpartialgrid::getcurrentprtgrid(solverprtgrid);
-  foreachface(*coeffdata.gridgeom, false, nullptr, [&](int k) {
-    if (prtgrid.prtfacefromface(k) == -1 && solverprtgrid.faceprtflow(k) == largestnumber)
-      solverprtgrid.faceprtflow(k) =
-          postprocessthetaflowdwintface(coeffdata, control, setup.cellinih, cellhguess, k);
+  const gridprtgeomtype* prtgrid = solverpartialgrid::getcurrentprtgrid(solverprtgrid);
+  if (!prtgrid) return;
+  foreachitem(coeffdata.gridgeom->e, [&](int k) {
+    if (prtgrid->prtfacefromface(k) == -1 && solverprtgrid.faceprtflow(k) == largestnumber)
+      solverprtgrid.faceprtflow(k) = computefaceflowwfrc(coeffdata, control, setup, cellhrise, k);
   });
 }
 

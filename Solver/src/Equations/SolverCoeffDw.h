@@ -35,10 +35,11 @@ void computeiniveldw(coeffdwdata& coeffdata, const solvercontroltype& control, V
 // at its start; they hold for the whole step.
 void precoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
                 const watertype& facewater, View1<double> cellinih, View1<const double> cellhguess,
-                View1<const double> cellz, View1<const double> cellvolstate, View1<const double> facevel,
-                solverprtgridtype& solverprtgrid, int q2dpt, bool updateinterp);
-void computebcfaceprtflowsdw(coeffdwdata& coeffdata, const solvercontroltype& control,
-                             const hydraulicsetuptype& setup, View1<const double> cellhguess,
+                View1<const double> cellhrise, View1<const double> cellz, View1<const double> cellvolstate,
+                View1<const double> facevel, solverprtgridtype& solverprtgrid, int q2dpt, bool updateinterp);
+// The faces around a new partial grid keep the flows that they have now.
+void computebcfaceprtflowsdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
+                             const hydraulicsetuptype& setup, View1<const double> cellhrise,
                              solverprtgridtype& solverprtgrid);
 void computefacegtermall(coeffdwdata& coeffdata, const solvercontroltype& control,
                          const hydraulicsetuptype& setup, View1<const double> cellinih, bool useprt,
@@ -48,6 +49,7 @@ double computefacegtermone(const coeffdwdata& coeffdata, int k);
 void computefacefrictiondwnn(coeffdwdata& coeffdata, const watertype& facewater,
                              const solvercontroltype& control, View1<const double> facevel, bool useprt,
                              const gridprtgeomtype* prtgrid);
+// More friction, or less, in the zones of rating curves.
 void overridefacegterm65all(coeffdwdata& coeffdata, const hydraulicsetuptype& setup);
 
 // The system of an outer iteration: V(h) + coeff (h - cellinih) = rhs for every internal cell, in ft3. Levels
@@ -75,7 +77,8 @@ double postprocessthetaflowdwintface(const coeffdwdata& coeffdata, const solverc
 void postprocessbcflowdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
                          const hydraulicsetuptype& setup, View1<const double> cellhrise,
                          View1<double> cellbcflow);
-// The same of boundary cell j, at place cnt in the list of its kind.
+// The same of boundary cell j, at place cnt in the list of its kind. The three kinds that ask for a flow
+// answer what they ask; solvercoeff::outletflow tells what they get.
 double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int cnt, const coeffdwdata& coeffdata,
                                 const solvercontroltype& control, View1<const double> cellhrise);
 inline constexpr auto& postprocessbcflowdwcellflow = solvercoeff::askedflow;

@@ -1,6 +1,6 @@
 // The flows of the diffusion wave through faces and boundaries.
+#include "Common/src/Loops.h"
 #include "Solver/src/Equations/SolverCoeffDwFaces.h"
-#include "Solver/src/Mesh/FaceLoops.h"
 
 namespace surface::solvercoeffdw {
 
@@ -8,7 +8,7 @@ void computecoeffdwfaceflow(const coeffdwdata& coeffdata, const solvercontroltyp
                             const hydraulicsetuptype& setup, View1<double> faceflow,
                             View1<const double> cellhrise)
 {
-  foreachface(*coeffdata.gridgeom, false, nullptr,
+  foreachitem(coeffdata.gridgeom->e,
               [&](int k) { faceflow(k) = computefaceflowwfrc(coeffdata, control, setup, cellhrise, k); });
   eachgivenflow(coeffdata, setup,
                 [&](int b, double flow) { faceflow(coeffdata.facefrombdrycell(b)) = flow; });

@@ -1,6 +1,7 @@
 // Velocities and shear of the faces under the diffusion wave.
+#include "Common/src/Factors.h"
+#include "Common/src/Loops.h"
 #include "Solver/src/Equations/SolverCoeffDwFaces.h"
-#include "Solver/src/Mesh/FaceLoops.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,7 +25,7 @@ void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& con
   const auto isoverdrawn = [&](int j) {
     return j <= gridgeom.mi && setup.cellinih(j) + cellhrise(j) < state.bathy->cellz(j);
   };
-  foreachface(gridgeom, false, nullptr, [&](int k) {
+  foreachitem(gridgeom.e, [&](int k) {
     facevel(k) = 0;
     if (!iswet(state, k) || !exchanges(gridgeom, setup, gridgeom.facercell(k))) return;
     const double slope = levelstep(gridgeom, setup, cellhrise, 1, k) * gridgeom.facedistcentinv(k) -
@@ -50,7 +51,7 @@ void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& con
 void computecoeffdwfacevelmag(const coeffdwdata& coeffdata, View1<double> facevelmag)
 {
   const bathstatetype& state = coeffdata.facebathstate;
-  foreachface(*coeffdata.gridgeom, false, nullptr, [&](int k) {
+  foreachitem(coeffdata.gridgeom->e, [&](int k) {
     computecoeffdwfacevelmagface(state.facehydradstate, state.faceconvbyareastate, coeffdata.facegterm,
                                  facevelmag, k);
   });
@@ -67,13 +68,12 @@ double computecoeffdwfacevelmagface(View1<const double> facehydrad, View1<const 
 void computecoeffdwfaceshearnn(const coeffdwdata& coeffdata, double grav, View1<const double> facevelmag,
                                View1<const double> facevel, View1<double> faceshear)
 {
-  constexpr double slugspercubicfoot = 0.0019403203259303514; // in one kg/m3
-  if (coeffdata.coeffdatann.facemixdensity.empty()) return faceshear.fill(0);
+  const Array1<double>& density = coeffdata.coeffdatann.facemixdensity; // comes with the first friction
+  if (density.empty()) return faceshear.fill(0);
   const bathstatetype& state = coeffdata.facebathstate;
-  foreachface(*coeffdata.gridgeom, false, nullptr, [&](int k) {
-    computecoeffdwfaceshearnnface(grav, coeffdata.coeffdatann.facemixdensity(k) * slugspercubicfoot,
-                                  state.facehydradstate, state.faceconvbyareastate, facevelmag, facevel,
-                                  faceshear, k);
+  foreachitem(coeffdata.gridgeom->e, [&](int k) {
+    computecoeffdwfaceshearnnface(grav, density(k) / kilogramsperm3, state.facehydradstate,
+                                  state.faceconvbyareastate, facevelmag, facevel, faceshear, k);
   });
 }
 

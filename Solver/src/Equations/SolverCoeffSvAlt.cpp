@@ -12,8 +12,6 @@ using namespace solvercoeff;
 
 namespace {
 
-enum cellvelocitymethod { perot = 1, perotbydepth, leastsquares };
-
 void computefacedepthsone(coeffsvaltdata& coeffdata, double dzminadv, int k)
 {
   const bathstatetype& state = coeffdata.facebathstate;
@@ -127,9 +125,10 @@ void preprocesssvalt(coeffsvaltdata& coeffdata, const solvercontroltype& control
 {
   sv::preprocesscommon(coeffdata, control, faceinivel, faceulr, facevlr);
   switch (control.cellvelmethod) {
-  case perot: return computecellvelocityperot(coeffdata, faceinivel, false, nullptr);
-  case perotbydepth: return computecellvelocityperotuh(coeffdata, faceinivel, cellinivol, celliniarea);
-  case leastsquares: return computecellvelocitywls(coeffdata, faceinivel);
+  case solvercontrol::perot: return computecellvelocityperot(coeffdata, faceinivel, false, nullptr);
+  case solvercontrol::perotbydepth:
+    return computecellvelocityperotuh(coeffdata, faceinivel, cellinivol, celliniarea);
+  case solvercontrol::leastsquares: return computecellvelocitywls(coeffdata, faceinivel);
   }
 }
 

@@ -1,6 +1,7 @@
 #include "Solver/src/Equations/SolverPartialGrid.h"
 
 #include "Common/src/Numbers.h"
+#include "Solver/src/Mesh/FaceLoops.h"
 
 #include <cmath>
 
@@ -69,13 +70,8 @@ bool evaluateprtgrid(solverprtgridtype& solverprtgrid, const gridgeomtype& gridg
 
   const View1<int> flags = getcandidateprtgrid(solverprtgrid).prtcellfromcell;
   const gridprtgeomtype* prtgrid = getcurrentprtgrid(solverprtgrid);
-  const int cells = prtgrid ? prtgrid->prtm : gridgeom.m;
   if (prtgrid) flags.fill(0);
-#pragma omp parallel for schedule(static) if (cells > serialitems)
-  for (int i = 1; i <= cells; ++i) {
-    const int j = prtgrid ? prtgrid->cellfromprtcell(i) : i;
-    flags(j) = matters(j);
-  }
+  foreachcell(gridgeom, prtgrid, prtgrid, [&](int j) { flags(j) = matters(j); });
   if (firstloop) {
     flagflowcells(flags, setup.cellintbdryflowcell, setup.cellintbdryflowval);
     flagflowcells(flags, setup.cellintbdryflowdropcell, setup.cellintbdryflowdropval);
@@ -83,6 +79,7 @@ bool evaluateprtgrid(solverprtgridtype& solverprtgrid, const gridgeomtype& gridg
   if (setup.numbdryfmrc > 0)
     for (int cell : setup.cellbdryfmrccellall) flags(cell) = 1;
 
+  const int cells = prtgrid ? prtgrid->prtm : gridgeom.m;
   if (!initnextprtlevel(solverprtgrid, gridgeom, iscellbdry, int(thresholdfraction * cells))) return false;
   updatefaceprtflows(solverprtgrid, firstloop);
   return true;

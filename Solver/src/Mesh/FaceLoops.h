@@ -11,10 +11,9 @@ namespace surface {
 template <class Work>
 void foreachface(const gridgeomtype& gridgeom, bool useprt, const gridprtgeomtype* prtgrid, const Work& work)
 {
-  if (useprt) {
-    const View1<const int> faces = prtgrid->facefromprtface;
-    foreachitem(prtgrid->prte, [&](int i) { work(faces(i)); });
-  } else
+  if (useprt)
+    foreachlisted(prtgrid->facefromprtface.view().part(1, prtgrid->prte), work);
+  else
     foreachitem(gridgeom.e, work);
 }
 

@@ -1,6 +1,6 @@
 #include "Solver/src/Mesh/GridCellData.h"
 
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 
 namespace surface::gridcelldata {
 
@@ -22,9 +22,8 @@ void deallocatecelldata(celldatatype& celldata) { celldata = {}; }
 
 void initcelldatacwwcellsall(celldatatype& celldata, View1<const int> facelcell, View1<const int> facercell)
 {
-  const int cells = celldata.ccwfaces.size();
-#pragma omp parallel for schedule(static) if (cells > serialitems)
-  for (int j = 1; j <= cells; ++j) initcelldatacwwcellsone(celldata, facelcell, facercell, j);
+  foreachitem(celldata.ccwfaces.size(),
+              [&](int j) { initcelldatacwwcellsone(celldata, facelcell, facercell, j); });
 }
 
 void initcelldatacwwcellsone(celldatatype& celldata, View1<const int> facelcell, View1<const int> facercell,

@@ -1,6 +1,6 @@
 #include "Solver/src/Mesh/GridGeometry.h"
 
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 #include "LinearAlgebra/src/Matrices/Matrices.h"
 
 namespace surface::gridgeometry {
@@ -38,8 +38,7 @@ int getfacenexttocells(const gridgeomtype& gridgeom, int j, int jn)
 
 void initcelldatacwwindicesall(gridgeomtype& gridgeom, const dmatrix& coeff, bool isupper)
 {
-#pragma omp parallel for schedule(static) if (gridgeom.mi > serialitems)
-  for (int j = 1; j <= gridgeom.mi; ++j) {
+  foreachitem(gridgeom.mi, [&](int j) {
     const auto cells = getccwcellsaroundcell(gridgeom, j);
     int* positions = &gridgeom.celldata.ccwindices(gridgeom.celldata.ccwfaces.start(j) + j - 1);
     positions[0] = matrices::getidxrowcol(coeff.ia, coeff.ja, j, j);
@@ -48,7 +47,7 @@ void initcelldatacwwindicesall(gridgeomtype& gridgeom, const dmatrix& coeff, boo
       const bool inmatrix = jn <= gridgeom.mi && (!isupper || jn > j);
       positions[k] = inmatrix ? matrices::getidxrowcol(coeff.ia, coeff.ja, j, jn) : 0;
     }
-  }
+  });
 }
 
 void rescalegridgeometry(gridgeomtype& gridgeom, double lengthmultiplier)

@@ -70,6 +70,11 @@ struct gridgeomtype {
 
 namespace gridgeometry {
 
+struct gridpoint {
+  double x = 0;
+  double y = 0;
+};
+
 // One coordinate of the edges around a cell or node, each from a corner to the next. A ring is closed when it
 // has as many faces as corners; an open one lacks the edge from the last corner to the first.
 struct ringedges {
@@ -176,6 +181,13 @@ inline ringedges getccwdualdysaroundnode(const gridgeomtype& gridgeom, int i)
   return {getccwcellsaroundnode(gridgeom, i), gridgeom.celly, getnumfacesaroundnode(gridgeom, i)};
 }
 
+// The cell's place among those around the node, or 0.
+inline int placearoundnode(const gridgeomtype& gridgeom, int cell, int node)
+{
+  const auto cells = getccwcellsaroundnode(gridgeom, node);
+  const int place = int(std::find(cells.begin(), cells.end(), cell) - cells.begin()) + 1;
+  return place <= cells.size() ? place : 0;
+}
 // The face between two cells, or 0.
 int getfacenexttocells(const gridgeomtype& gridgeom, int j, int jn);
 
@@ -186,20 +198,6 @@ void initcelldatacwwindicesall(gridgeomtype& gridgeom, const matrix<double>& coe
 void allocategridgeometry(gridgeomtype& gridgeom, int mm, int mmi, int nn, int ee);
 void deallocategridgeometry(gridgeomtype& gridgeom);
 void rescalegridgeometry(gridgeomtype& gridgeom, double lengthmultiplier);
-
-// Polygons: vertices in order, the last joined to the first. Areas are positive counter-clockwise.
-struct gridpoint {
-  double x = 0;
-  double y = 0;
-};
-double area(View1<const double> arrayx, View1<const double> arrayy);
-gridpoint computepolycentroid(View1<const double> arrayx, View1<const double> arrayy);
-// Where the line through points 1 and 2 crosses the line through points 3 and 4.
-gridpoint lineintersection(double p1x, double p1y, double p2x, double p2y, double p3x, double p3y, double p4x,
-                           double p4y);
-// Half the difference between the next and the last value of a closed ring; 0 with fewer than three.
-void edged(View1<const double> array, View1<double> darray);
-double avgarray(View1<const double> array);
 
 } // namespace gridgeometry
 } // namespace surface

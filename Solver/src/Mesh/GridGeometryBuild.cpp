@@ -1,6 +1,6 @@
 #include "Solver/src/Mesh/GridGeometryBuild.h"
 
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 #include "Solver/src/Mesh/GridGeometryPolygon.h"
 
 #include <algorithm>
@@ -12,20 +12,18 @@ namespace {
 template <class T>
 void splitpairs(View2<const T> pairs, View1<T> first, View1<T> second)
 {
-#pragma omp parallel for schedule(static) if (pairs.columns() > serialitems)
-  for (int i = 1; i <= pairs.columns(); ++i) {
+  foreachitem(pairs.columns(), [&](int i) {
     first(i) = pairs(1, i);
     second(i) = pairs(2, i);
-  }
+  });
 }
 
 void copylengths(gridgeomtype& gridgeom, View1<const double> facelength)
 {
-#pragma omp parallel for schedule(static) if (gridgeom.e > serialitems)
-  for (int k = 1; k <= gridgeom.e; ++k) {
+  foreachitem(gridgeom.e, [&](int k) {
     gridgeom.facelength(k) = facelength(k);
     gridgeom.facelengthinv(k) = 1 / facelength(k);
-  }
+  });
 }
 
 // The lengths of the lists, from their info columns.
@@ -80,9 +78,9 @@ void initgridgeomcelldata(gridgeomtype& gridgeom, View2<const int> cellfaceorien
                           View2<const int> cellfaceorienval, View2<const int> cellnodeidx)
 {
   Array1<int> numnodes(gridgeom.m);
-#pragma omp parallel for schedule(static) if (gridgeom.m > serialitems)
-  for (int j = 1; j <= gridgeom.m; ++j)
+  foreachitem(gridgeom.m, [&](int j) {
     for (int node : cellnodeidx.column(j)) numnodes(j) += node >= 1;
+  });
 
   celldatatype& cells = gridgeom.celldata;
   gridcelldata::allocatecelldata(cells, listlengths(cellfaceorieninfo), numnodes);
@@ -110,7 +108,7 @@ void initgridgeomnodedata(gridgeomtype& gridgeom, View2<const int> nodecellinfo,
 #pragma omp parallel for schedule(static) reduction(max : maxcn) if (gridgeom.n > serialitems)
   for (int i = 1; i <= gridgeom.n; ++i) {
     const auto cells = nodes.ccwcells(i);
-    std::copy_n(nodecellval.data() + nodecellinfo(1, i) - 1, cells.size(), cells.begin());
+    for (int k = 1; k <= cells.size(); ++k) cells(k) = nodecellval(nodecellinfo(1, i) + k - 1);
     copyfaces(nodefaceorieninfo, nodefaceorienval, nodes.ccwfaces, nodes.ccwfaceoriens,
               nodes.ccwfaceleftright, i);
     gridgeom.nodeainv(i) = 1 / polygonarea(cells.size(), vertices(cells, gridgeom.cellx, gridgeom.celly));
@@ -122,25 +120,21 @@ void initgridgeomnodedata(gridgeomtype& gridgeom, View2<const int> nodecellinfo,
 void computecellccwindexaroundccwnodesall(gridgeomtype& gridgeom)
 {
   celldatatype& cells = gridgeom.celldata;
-#pragma omp parallel for schedule(static) if (gridgeom.m > serialitems)
-  for (int j = 1; j <= gridgeom.m; ++j)
-    for (int k = cells.ccwnodes.start(j); k < cells.ccwnodes.start(j + 1); ++k) {
-      const auto around = getccwcellsaroundnode(gridgeom, cells.ccwnodes.items(k));
-      const int* place = std::find(around.begin(), around.end(), j);
+  foreachitem(gridgeom.m, [&](int j) {
+    for (int k = cells.ccwnodes.start(j); k < cells.ccwnodes.start(j + 1); ++k)
       cells.cellccwidxaroundccwnodes(k) =
-          place == around.end() ? 0 : std::uint16_t(place - around.begin() + 1);
-    }
+          std::uint16_t(placearoundnode(gridgeom, j, cells.ccwnodes.items(k)));
+  });
 }
 
 void computecellareaall(gridgeomtype& gridgeom)
 {
-#pragma omp parallel for schedule(static) if (gridgeom.m > serialitems)
-  for (int j = 1; j <= gridgeom.m; ++j) {
+  foreachitem(gridgeom.m, [&](int j) {
     const bool internal = j <= gridgeom.mi;
     gridgeom.cella(j) = internal ? computecellarea(gridgeom, j) : 0;
     gridgeom.cellainv(j) = internal ? 1 / gridgeom.cella(j) : largestnumber;
     gridgeom.cellbathainv(j) = internal ? 1 / gridgeom.cellbatha(j) : largestnumber;
-  }
+  });
 }
 
 double computecellarea(const gridgeomtype& gridgeom, int cell)
@@ -151,8 +145,7 @@ double computecellarea(const gridgeomtype& gridgeom, int cell)
 
 void computecellcentroidall(gridgeomtype& gridgeom)
 {
-#pragma omp parallel for schedule(static) if (gridgeom.m > serialitems)
-  for (int j = 1; j <= gridgeom.m; ++j) computecellcentroid(gridgeom, j);
+  foreachitem(gridgeom.m, [&](int j) { computecellcentroid(gridgeom, j); });
 }
 
 void computecellcentroid(gridgeomtype& gridgeom, int j)
@@ -173,8 +166,7 @@ void computecellcentroid(gridgeomtype& gridgeom, int j)
 
 void computefacedistcentroidsandalphasall(gridgeomtype& gridgeom)
 {
-#pragma omp parallel for schedule(static) if (gridgeom.e > serialitems)
-  for (int k = 1; k <= gridgeom.e; ++k) computefacedistcentroidsandalphas(gridgeom, k);
+  foreachitem(gridgeom.e, [&](int k) { computefacedistcentroidsandalphas(gridgeom, k); });
 }
 
 void computefacedistcentroidsandalphas(gridgeomtype& gridgeom, int k)

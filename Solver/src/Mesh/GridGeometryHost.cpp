@@ -1,7 +1,7 @@
 #include "Solver/src/Mesh/GridGeometryHost.h"
 
 #include "Common/src/Log.h"
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,18 +11,11 @@
 namespace surface::gridgeometry {
 namespace {
 
-// A number at the very top wraps to one that no mesh has.
 void addone(View2<int> values, int rows)
 {
-#pragma omp parallel for schedule(static) if (values.columns() > serialitems)
-  for (int i = 1; i <= values.columns(); ++i)
-    for (int row = 1; row <= rows; ++row) values(row, i) = int(unsigned(values(row, i)) + 1U);
-}
-
-// Whether column i of an info array points to a part of a list with so many entries.
-bool islist(View2<const int> info, int i, int entries)
-{
-  return info(1, i) >= 1 && info(2, i) >= 0 && info(1, i) - 1 <= entries - info(2, i);
+  foreachitem(values.columns(), [&](int i) {
+    for (int row = 1; row <= rows; ++row) values(row, i) = countedfromone(values(row, i));
+  });
 }
 
 bool isnumber(int number, int count) { return number >= 1 && number <= count; }
@@ -122,6 +115,12 @@ void countfromone(const hostmesh& mesh)
   addone(mesh.nodefaceorieninfo, 1);
   addone(mesh.nodefaceorienval, 1);
   addone(mesh.facenodeidx, 2);
+}
+
+bool islist(View2<const int> info, int i, int entries)
+{
+  const int start = info(1, i), num = info(2, i);
+  return num == 0 || (num > 0 && num <= entries && start >= 1 && start - 1 <= entries - num);
 }
 
 std::string meshfault(const hostmesh& mesh)

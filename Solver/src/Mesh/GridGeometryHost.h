@@ -27,10 +27,17 @@ struct hostmesh {
   View2<int> facenodeidx;         // 2 x faces: tail, head
 };
 
+// A position or number of the host's. The greatest wraps to one that no mesh has.
+inline int countedfromone(int index) { return int(unsigned(index) + 1U); }
+
 namespace gridgeometry {
 
 // Adds 1 to all positions and numbers, in the host's arrays.
 void countfromone(const hostmesh& mesh);
+
+// Whether column i of an info array names a part of a list with so many entries. An empty one may begin
+// anywhere.
+bool islist(View2<const int> info, int i, int entries);
 
 // The first fault of a mesh that counts from 1, as a line may end with it; empty for a sound mesh.
 std::string meshfault(const hostmesh& mesh);

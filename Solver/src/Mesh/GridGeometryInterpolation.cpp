@@ -23,14 +23,6 @@ halfface gethalfface(const gridgeomtype& gridgeom, int face, double weight)
   return {gridgeom.facehnode(face), 1 - weight, weight - 0.5};
 }
 
-// The cell's place around the node, or 0.
-int placearoundnode(const gridgeomtype& gridgeom, int cell, int node)
-{
-  const auto cells = getccwcellsaroundnode(gridgeom, node);
-  const int place = int(std::find(cells.begin(), cells.end(), cell) - cells.begin()) + 1;
-  return place <= cells.size() ? place : 0;
-}
-
 // A point on a face as one cell sees it.
 struct sidepoint {
   int side, face, place;

@@ -51,4 +51,15 @@ gridpoint polygoncentroid(int num, Vertex vertex)
   return {vertex(1).x + sum.x / total, vertex(1).y + sum.y / total};
 }
 
+// The same two for vertices in arrays.
+double area(View1<const double> arrayx, View1<const double> arrayy);
+gridpoint computepolycentroid(View1<const double> arrayx, View1<const double> arrayy);
+
+// Where the line through points 1 and 2 crosses the line through points 3 and 4.
+gridpoint lineintersection(double p1x, double p1y, double p2x, double p2y, double p3x, double p3y, double p4x,
+                           double p4y);
+// Half the difference between the next and the last value of a closed ring; 0 with fewer than three.
+void edged(View1<const double> array, View1<double> darray);
+double avgarray(View1<const double> array);
+
 } // namespace surface::gridgeometry

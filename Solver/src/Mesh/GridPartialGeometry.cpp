@@ -1,6 +1,6 @@
 #include "Solver/src/Mesh/GridPartialGeometry.h"
 
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 
 #include <algorithm>
 #include <atomic>
@@ -26,37 +26,34 @@ int countinside(View1<const int> stages)
 // The faces of the cells that came in last.
 void initprtdynamicfaceboolean(gridprtgeomtype& gridprtgeom, const gridgeomtype& gridgeom)
 {
-#pragma omp parallel for schedule(static) if (gridgeom.m > serialitems)
-  for (int j = 1; j <= gridgeom.m; ++j) {
+  foreachitem(gridgeom.m, [&](int j) {
     int& cell = gridprtgeom.prtcellfromcell(j);
-    if (cell < 1 || cell > cellsdone) continue;
+    if (cell < 1 || cell > cellsdone) return;
     for (int face : gridgeometry::getccwfacesaroundcell(gridgeom, j))
       raise(gridprtgeom.prtfacefromface(face));
     cell += cellsdone;
-  }
+  });
 }
 
 // The cells on both sides of the faces that came in last.
 void initprtdynamiccellboolean(gridprtgeomtype& gridprtgeom, const gridgeomtype& gridgeom)
 {
-#pragma omp parallel for schedule(static) if (gridgeom.e > serialitems)
-  for (int k = 1; k <= gridgeom.e; ++k) {
+  foreachitem(gridgeom.e, [&](int k) {
     int& face = gridprtgeom.prtfacefromface(k);
-    if (face < 1 || face > facesdone) continue;
+    if (face < 1 || face > facesdone) return;
     raise(gridprtgeom.prtcellfromcell(gridgeom.facelcell(k)));
     raise(gridprtgeom.prtcellfromcell(gridgeom.facercell(k)));
     face += facesdone;
-  }
+  });
 }
 
 // The outermost cells take in their boundary faces, with the cells behind them, but no other face.
 void initprtdynamicbdryboolean(gridprtgeomtype& gridprtgeom, const gridgeomtype& gridgeom,
                                View1<const std::uint8_t> iscellbdry)
 {
-#pragma omp parallel for schedule(static) if (gridgeom.m > serialitems)
-  for (int j = 1; j <= gridgeom.m; ++j) {
+  foreachitem(gridgeom.m, [&](int j) {
     const int cell = load(gridprtgeom.prtcellfromcell(j));
-    if (cell < 1 || cell > cellsdone) continue;
+    if (cell < 1 || cell > cellsdone) return;
     for (int face : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
       int& stage = gridprtgeom.prtfacefromface(face);
       if (load(stage) > 0) continue;
@@ -64,17 +61,16 @@ void initprtdynamicbdryboolean(gridprtgeomtype& gridprtgeom, const gridgeomtype&
       store(stage, iscellbdry(right) ? facesdone : -1);
       if (iscellbdry(right)) store(gridprtgeom.prtcellfromcell(right), cellsdone);
     }
-  }
+  });
 }
 
 void initprtdynamicnodeboolean(gridprtgeomtype& gridprtgeom, const gridgeomtype& gridgeom)
 {
-#pragma omp parallel for schedule(static) if (gridgeom.e > serialitems)
-  for (int k = 1; k <= gridgeom.e; ++k) {
-    if (gridprtgeom.prtfacefromface(k) <= 0) continue;
+  foreachitem(gridgeom.e, [&](int k) {
+    if (gridprtgeom.prtfacefromface(k) <= 0) return;
     store(gridprtgeom.prtnodefromnode(gridgeom.facetnode(k)), 1);
     store(gridprtgeom.prtnodefromnode(gridgeom.facehnode(k)), 1);
-  }
+  });
 }
 
 // Numbers the members in the order of the mesh, and lists them.

@@ -1,6 +1,6 @@
 #include "Solver/src/Operators/CellInterp.h"
 
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 #include "LinearAlgebra/src/Matrices/MatricesProducts.h"
 #include "Solver/src/Mesh/GridPartialGeometry.h"
 #include "Solver/src/Operators/OperatorRows.h"
@@ -47,10 +47,7 @@ void initcellinterp2d(cellinterptype& interp, const gridgeomtype& gridgeom, bool
     initcellinterp2dcoeffvalvecperot(interp.coeffx, interp.coeffy, gridgeom);
 }
 
-void deallocatecellinterp(cellinterptype& interp)
-{
-  for (dmatrix* coeff : {&interp.coeff, &interp.coeffx, &interp.coeffy}) matrices::deallocatematrix(*coeff);
-}
+void deallocatecellinterp(cellinterptype& interp) { interp = cellinterptype(); }
 
 void allocatecellinterp(cellinterptype& interp, int numcellsint, int numnz, bool isscalar)
 {
@@ -76,8 +73,7 @@ void initcellinterp2dcoeffstruct(dmatrix& coeff, const gridgeomtype& gridgeom)
 
 void initcellinterp2dcoeffvalscalperot(dmatrix& coeff, const gridgeomtype& gridgeom)
 {
-#pragma omp parallel for schedule(static) if (gridgeom.mi > serialitems)
-  for (int j = 1; j <= gridgeom.mi; ++j) initcellinterp2dcoeffvalscalperotcell(coeff, gridgeom, j);
+  foreachitem(gridgeom.mi, [&](int j) { initcellinterp2dcoeffvalscalperotcell(coeff, gridgeom, j); });
 }
 
 void initcellinterp2dcoeffvalscalperotcell(dmatrix& coeff, const gridgeomtype& gridgeom, int j)
@@ -143,9 +139,9 @@ void computecellinterp2dvectorwlsall(const gridgeomtype& gridgeom, int numcellsi
                                      View1<const double> faceareas, View1<const double> facevel,
                                      View1<double> cellu, View1<double> cellv)
 {
-#pragma omp parallel for schedule(static) if (numcellsint > serialitems)
-  for (int j = 1; j <= numcellsint; ++j)
+  foreachitem(numcellsint, [&](int j) {
     computecellinterp2dvectorwlscell(gridgeom, faceareas, facevel, cellu(j), cellv(j), j);
+  });
 }
 
 void computecellinterp2dvectorwlscell(const gridgeomtype& gridgeom, View1<const double> faceareas,

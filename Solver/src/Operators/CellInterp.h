@@ -44,8 +44,8 @@ void computecellinterp2dvectorcell(const cellinterptype& interp, View1<const dou
 void computecellinterp2dvectorone(const cellinterptype& interp, View1<const double> facen, double& cx,
                                   double& cy, int j);
 
-// The vector whose normal components fit those of the faces best, each face weighted by its area. Without two
-// wet faces of different direction it is undetermined, and 0.
+// The vector whose normal components fit those of the faces best, each face weighted by its area. Where all
+// wet faces are parallel it lies along their normal, and without any it is 0.
 void computecellinterp2dvectorwlsall(const gridgeomtype& gridgeom, int numcellsint,
                                      View1<const double> faceareas, View1<const double> facevel,
                                      View1<double> cellu, View1<double> cellv);

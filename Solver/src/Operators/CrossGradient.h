@@ -3,8 +3,6 @@
 
 #include "Solver/src/Mesh/GridGeometry.h"
 
-#include <algorithm>
-
 namespace surface::crossgradient {
 
 // The cells around one node of a face. Each weighs by the piece of the polygon's outline that belongs to it,
@@ -22,12 +20,6 @@ struct cellring {
     return -0.5 * (dx * (gridgeom.cellx(next) - gridgeom.cellx(previous)) +
                    dy * (gridgeom.celly(next) - gridgeom.celly(previous)));
   }
-  // 0 for a cell that is not in the ring.
-  int placeof(int cell) const
-  {
-    const int* found = std::find(cells.begin(), cells.end(), cell);
-    return found == cells.end() ? 0 : int(found - cells.begin()) + 1;
-  }
 };
 
 // Calls add(cell, coefficient) once for each cell that has a say in factor times the gradient along
@@ -42,10 +34,13 @@ void addcrossgradient(const gridgeomtype& gridgeom, int k, double dx, double dy,
   const auto addcell = [&](int cell, double weight) {
     if (weight != 0) add(cell, scale * weight);
   };
-  for (int i = 1; i <= tailring.cells.size(); ++i)
-    addcell(tailring.cells(i), tailring.weight(i) + headring.weight(headring.placeof(tailring.cells(i))));
+  for (int i = 1; i <= tailring.cells.size(); ++i) {
+    const int cell = tailring.cells(i);
+    addcell(cell, tailring.weight(i) + headring.weight(gridgeometry::placearoundnode(gridgeom, cell, head)));
+  }
   for (int i = 1; i <= headring.cells.size(); ++i)
-    if (tailring.placeof(headring.cells(i)) == 0) addcell(headring.cells(i), headring.weight(i));
+    if (gridgeometry::placearoundnode(gridgeom, headring.cells(i), tail) == 0)
+      addcell(headring.cells(i), headring.weight(i));
 }
 
 } // namespace surface::crossgradient

@@ -7,7 +7,7 @@
 
 namespace surface {
 
-// One row for each face, one column for each cell. The running system takes tangential gradients from the
+// One row for each face, one column for each cell. The equation sets take tangential gradients from the
 // normal ones through gradtfaceinterp; gradcoefft is only built on request.
 struct facegradtype {
   dmatrix gradcoeffn;

@@ -83,17 +83,11 @@ void initinterpfaces(faceinterptype& interp, const gridgeomtype& gridgeom)
   initinterponefacedev(interp, gridgeom);
 }
 
-void deallocateinterpfaces(faceinterptype& interp, bool)
-{
-  allocateinterpfaces(interp, 0);
-  for (Array1<double>* coeff : {&interp.coeffl1, &interp.coeffl2, &interp.coeffr1, &interp.coeffr2})
-    coeff->release();
-}
+void deallocateinterpfaces(faceinterptype& interp, bool) { interp = faceinterptype(); }
 
 void allocateinterpfaces(faceinterptype& interp, int num)
 {
-  for (dmatrix* coeff : {&interp.coefftl, &interp.coefftr, &interp.coefft})
-    matrices::harddeallocatematrix(*coeff);
+  deallocateinterpfaces(interp);
   for (Array1<double>* coeff : {&interp.coeffl1, &interp.coeffl2, &interp.coeffr1, &interp.coeffr2})
     coeff->allocate(num);
 }

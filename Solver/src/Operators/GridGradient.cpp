@@ -162,7 +162,7 @@ void computenodegradone(const gridgeomtype& gridgeom, View2<const double> faceva
     height += dys(k);
   }
   // At the boundary the ring is open, and the edge back to its first point is missing.
-  if (faces.size() < gridgeometry::getnumcellsaroundnode(gridgeom, i))
+  if (!faces.empty() && faces.size() < gridgeometry::getnumcellsaroundnode(gridgeom, i))
     addedge(sum, 0.5 * (facevalslr(1, faces(1)) + facevalslr(1, faces(faces.size()))), -width, -height);
   nodegradx(i) = sum.x * gridgeom.nodeainv(i);
   nodegrady(i) = sum.y * gridgeom.nodeainv(i);

@@ -6,13 +6,18 @@ namespace surface::solvermultiple2d {
 
 namespace {
 
-// Each region may open parallel loops of its own.
+// Each region may open parallel loops of its own. Within another loop, even one of a single thread, the
+// runtime starts new threads for every one of those.
 template <class Operation>
 void forallregions(solvermultipletype& solvermulti, Operation operation)
 {
   const View1<solverregiontype> regions = solvermulti.solverregions;
+  if (!solvermulti.solveparallel) {
+    for (solverregiontype& region : regions) operation(region);
+    return;
+  }
   omp_set_max_active_levels(2);
-#pragma omp parallel for schedule(static) if (solvermulti.solveparallel) num_threads(solvermulti.numthreads)
+#pragma omp parallel for schedule(static) num_threads(solvermulti.numthreads)
   for (int i = 1; i <= regions.size(); ++i) operation(regions(i));
 }
 

@@ -15,9 +15,9 @@ void initsetup(solverregiontype& region)
 {
   const gridgeomtype& gridgeom = region.geom2d.gridgeom;
   const bdrygeomtype& bdrygeom = region.geom2d.bdrygeom;
+  const bool needsinivel = region.control.solvertype != solvercontrol::diffusionwave;
   hydraulicsetup::inithydraulicsetup(region.setup, bdrygeom.facefrombdrycell, bdrygeom.iscellbdry, gridgeom.m,
-                                     gridgeom.e, 0, region.control.solvertype > solvercontrol::diffusionwave,
-                                     true, true);
+                                     gridgeom.e, 0, needsinivel, true, true);
 }
 
 // In the coordinates of the mesh

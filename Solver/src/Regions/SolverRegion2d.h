@@ -35,7 +35,7 @@ void allocatesolverregion(solverregiontype& solverregion);
 void deallocatesolverregion(solverregiontype& solverregion, bool inclhardpntrs = true);
 void rescalesolvergeometry(solverregiontype& solverregion, double lengthmultiplier);
 
-// Hands the region's thread count to the parallel runtime, unless it is 0 or less.
+// Hands the thread count to the parallel runtime, unless it is 0 or less. A small region takes fewer threads.
 void setparallel(const solverregiontype& solverregion);
 
 // Builds boundaries and engine from the present geometry and settings.

@@ -1,5 +1,6 @@
 #include "Solver/src/Results/SolverEngineCourant.h"
 
+#include "Common/src/Loops.h"
 #include "Solver/src/Engine/SolverEngine.h"
 
 #include <cmath>
@@ -13,12 +14,11 @@ void postprocessfacecourant(solverenginetype& engine, const solvercontroltype& c
   postprocessfacevel(engine, control, setup);
   const gridgeomtype& gridgeom = *engine.gridgeom;
   // The diffusion wave knows no velocity at the start of the step; shallow water takes the mean of both.
-  const bool hasinivel = control.solvertype > solvercontrol::diffusionwave;
-#pragma omp parallel for schedule(static) if (gridgeom.e > serialitems)
-  for (int k = 1; k <= gridgeom.e; ++k) {
+  const bool hasinivel = engine.solvertype > solvercontrol::diffusionwave;
+  foreachitem(gridgeom.e, [&](int k) {
     const double velocity = hasinivel ? 0.5 * (engine.facevel(k) + setup.faceinivel(k)) : engine.facevel(k);
     engine.facecourant(k) = std::abs(velocity) * control.dt * gridgeom.facedistcentinv(k);
-  }
+  });
   engine.uptodatefacecourant = true;
 }
 
@@ -28,10 +28,10 @@ void postprocesscellcourant(solverenginetype& engine, const solvercontroltype& c
   if (engine.uptodatecellcourant) return;
   postprocessfaceflow(engine, control, setup);
   updatesolvercellstate(engine);
-#pragma omp parallel for schedule(static) if (engine.gridgeom->mi > serialitems)
-  for (int j = 1; j <= engine.gridgeom->mi; ++j)
+  foreachitem(engine.gridgeom->mi, [&](int j) {
     engine.cellcourant(j) = computecellcourantcell(*engine.gridgeom, control.dt, getcellvolume(engine, j),
                                                    engine.cellinivol(j), engine.faceflow, j);
+  });
   engine.uptodatecellcourant = true;
 }
 

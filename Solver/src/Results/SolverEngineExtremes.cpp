@@ -1,10 +1,11 @@
 #include "Solver/src/Results/SolverEngineExtremes.h"
 
+#include "Common/src/Largest.h"
+#include "Common/src/Loops.h"
 #include "Solver/src/Engine/SolverEngine.h"
 #include "Solver/src/Results/SolverEngineCourant.h"
 
 #include <cmath>
-#include <limits>
 
 namespace surface::solverengine {
 
@@ -31,8 +32,7 @@ struct extremes {
 template <class Take>
 void follow(int num, View1<const double> values, const Take& take)
 {
-#pragma omp parallel for schedule(static) if (num > serialitems)
-  for (int i = 1; i <= num; ++i) take(i, float(values(i)));
+  foreachitem(num, [&](int i) { take(i, float(values(i))); });
 }
 
 void followcourant(View1<const double> courant, const extremes& highest, float& maxvalue, int& maxitem)
@@ -40,14 +40,8 @@ void followcourant(View1<const double> courant, const extremes& highest, float& 
   follow(courant.size(), courant, [&](int i, float value) {
     if (value > highest.values(i)) highest.take(i, value);
   });
-  double largest = -std::numeric_limits<double>::infinity();
-  maxitem = 1;
-  for (int i = 1; i <= courant.size(); ++i) {
-    if (!(courant(i) > largest)) continue;
-    largest = courant(i);
-    maxitem = i;
-  }
-  maxvalue = float(largest);
+  maxitem = placeoflargest(courant.size(), courant);
+  maxvalue = float(courant(maxitem));
 }
 
 } // namespace

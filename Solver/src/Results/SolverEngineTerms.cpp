@@ -1,15 +1,13 @@
 #include "Solver/src/Results/SolverEngineTerms.h"
 
 #include "Common/src/Copies.h"
-#include "Solver/src/Engine/SolverEngine.h"
+#include "Solver/src/Engine/SolverEngineEquations.h"
 #include "Solver/src/Equations/SolverCoeffSv.h"
 #include "Solver/src/Equations/SolverCoeffSvAlt.h"
 
 namespace surface::solverengine {
 
 namespace {
-
-double metresif(bool issi) { return issi ? metresperfoot : 1; }
 
 void clearterm(const solverenginetype& engine, View1<float> term)
 {
@@ -60,9 +58,7 @@ constexpr momentumequation momentumequations[] = {
 
 const momentumequation* getmomentumequation(const solverenginetype& engine, const solvercontroltype& control)
 {
-  const bool isbuilt =
-      engine.solvertype == control.solvertype && engine.solvertype != solvercontrol::noequations;
-  return isbuilt ? &momentumequations[engine.solvertype - 1] : nullptr;
+  return getbuiltequationset(engine, control) ? &momentumequations[engine.solvertype - 1] : nullptr;
 }
 
 void takeownterm(const solverenginetype& engine, const solvercontroltype& control,
@@ -74,7 +70,7 @@ void takeownterm(const solverenginetype& engine, const solvercontroltype& contro
   const auto compute = equation->*place;
   if (!compute) return clearterm(engine, term);
   compute(engine, control, setup, term);
-  copyresult(engine.gridgeom->e, term, term, metresif(issi));
+  copyresult(engine.gridgeom->e, term, term, issi ? metresperfoot : 1);
 }
 
 } // namespace
@@ -102,7 +98,7 @@ void computesolvercellstorageterm_r(solverenginetype& engine, const solvercontro
                                     const hydraulicsetuptype& setup, View1<float> term, bool issi)
 {
   const auto rise = [&](int j) { return (engine.cellh(j) - setup.cellinih(j)) / control.dt; };
-  copyresult<rounded::twice>(engine.gridgeom->mi, rise, term, metresif(issi));
+  copyresult<rounded::twice>(engine.gridgeom->mi, rise, term, issi ? metresperfoot : 1);
 }
 
 void computesolvercelldivergenceterm_r(solverenginetype& engine, const solvercontroltype& control,
@@ -111,7 +107,8 @@ void computesolvercelldivergenceterm_r(solverenginetype& engine, const solvercon
   computesolvercellqnet_r(engine, control, setup, term, false);
   const View1<const double> areainv = engine.gridgeom->cellbathainv;
   copyresult<rounded::twice>(
-      engine.gridgeom->mi, [&](int j) { return term(j) * float(areainv(j)); }, term, metresif(issi));
+      engine.gridgeom->mi, [&](int j) { return term(j) * float(areainv(j)); }, term,
+      issi ? metresperfoot : 1);
 }
 
 // The set-up counts water that leaves.
@@ -122,17 +119,18 @@ void computesolvercellsourceterm_r(solverenginetype& engine, const solvercontrol
   copyresult<rounded::twice>(
       engine.gridgeom->mi,
       [&](int j) { return outflow.empty() ? 0 : -float(outflow(j)) * float(areainv(j)); }, term,
-      metresif(issi));
+      issi ? metresperfoot : 1);
 }
 
 void computesolverfacetemporalterm_r(solverenginetype& engine, const solvercontroltype& control,
                                      const hydraulicsetuptype& setup, View1<float> term, bool issi)
 {
-  if (control.solvertype <= solvercontrol::diffusionwave) return clearterm(engine, term);
+  const equationset* equations = getbuiltequationset(engine, control);
+  if (!equations || !equations->solvesfacevel) return clearterm(engine, term);
   postprocessfacevel(engine, control, setup);
   copyresult<rounded::twice>(
       engine.gridgeom->e, [&](int k) { return (engine.facevel(k) - setup.faceinivel(k)) / control.dt; }, term,
-      metresif(issi));
+      issi ? metresperfoot : 1);
 }
 
 void computesolverfaceadvectionterm_r(solverenginetype& engine, const solvercontroltype& control,
@@ -165,7 +163,7 @@ void computesolverfacefrictionterm(solverenginetype& engine, const solvercontrol
       [&](int k) {
         return engine.faceshear(k) / (atleast(facestate->facehydradstate(k), 1.0e-10) * density);
       },
-      term, metresif(issi));
+      term, issi ? metresperfoot : 1);
 }
 
 void computesolverfacewindterm(solverenginetype& engine, const solvercontroltype& control,
@@ -173,7 +171,7 @@ void computesolverfacewindterm(solverenginetype& engine, const solvercontroltype
 {
   if (control.solvertype == solvercontrol::diffusionwave || !setup.hasfacebdrywfrc)
     return clearterm(engine, term);
-  copyresult(engine.gridgeom->e, setup.facebdrywfrc, term, metresif(issi));
+  copyresult(engine.gridgeom->e, setup.facebdrywfrc, term, issi ? metresperfoot : 1);
 }
 
 void computesolverfaceturbulenceterm(solverenginetype& engine, const solvercontroltype& control,
@@ -181,7 +179,7 @@ void computesolverfaceturbulenceterm(solverenginetype& engine, const solvercontr
 {
   const View1<const double> diffusion = getsolvermixing(engine, control).faceeddydiff;
   if (diffusion.empty()) return clearterm(engine, term);
-  copyresult(engine.gridgeom->e, diffusion, term, metresif(issi));
+  copyresult(engine.gridgeom->e, diffusion, term, issi ? metresperfoot : 1);
 }
 
 facemixing getsolvermixing(const solverenginetype& engine, const solvercontroltype& control)

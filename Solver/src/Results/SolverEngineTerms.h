@@ -32,7 +32,9 @@ void computesolvercellsourceterm_r(solverenginetype& engine, const solvercontrol
 
 // Accelerations along the normal of each face; the pressure gradient is a change of velocity over the step. A
 // term that the equation set doesn't have is 0. Without an equation set, advection, pressure gradient,
-// friction and Coriolis terms aren't written.
+// friction and Coriolis terms aren't written. At a wet inner face of shallow water with Manning's friction,
+//   temporal + advection + pressure gradient / dt + friction = Coriolis + wind + turbulence,
+// where the Eulerian form has the pressure gradient times its facefactor, and minor losses are left out.
 void computesolverfacetemporalterm_r(solverenginetype& engine, const solvercontroltype& control,
                                      const hydraulicsetuptype& setup, View1<float> term, bool issi);
 void computesolverfaceadvectionterm_r(solverenginetype& engine, const solvercontroltype& control,

@@ -262,22 +262,15 @@ inline constexpr fieldview<&fields::facebdrywfrc> gethydraulicsfacebdrywfrc;
 // One row of the flow-velocity boundaries, with an entry for each.
 template <int row>
 struct flowvelrow {
-  View2<double> table;
-  double& operator()(int i) const { return table(row, i); }
-  int size() const { return table.columns(); }
+  TableColumn<double> operator()(hydraulicsetuptype& setup) const
+  {
+    return setup.cellextbdryflowvelval.allocated() ? setup.cellextbdryflowvelval.row(row)
+                                                   : TableColumn<double>();
+  }
 };
-inline flowvelrow<1> gethydraulicsextbdryflowvelvalonlyflow(hydraulicsetuptype& setup)
-{
-  return {setup.cellextbdryflowvelval};
-}
-inline flowvelrow<2> gethydraulicsextbdryflowvelvalonlyvel(hydraulicsetuptype& setup)
-{
-  return {setup.cellextbdryflowvelval};
-}
-inline flowvelrow<3> gethydraulicsextbdryflowvelvalonlyh(hydraulicsetuptype& setup)
-{
-  return {setup.cellextbdryflowvelval};
-}
+inline constexpr flowvelrow<1> gethydraulicsextbdryflowvelvalonlyflow;
+inline constexpr flowvelrow<2> gethydraulicsextbdryflowvelvalonlyvel;
+inline constexpr flowvelrow<3> gethydraulicsextbdryflowvelvalonlyh;
 // Flow over velocity at flow-velocity boundary ctr; the largest number when nothing moves.
 double gethydraulicsextbdryflowvelonlyarea(const hydraulicsetuptype& setup, int ctr);
 

@@ -1,4 +1,5 @@
 // The values of the boundaries, and how they are imposed on cells and faces.
+#include "Common/src/Copies.h"
 #include "Common/src/Loops.h"
 #include "Solver/src/Setup/HydraulicSetup.h"
 #include "Solver/src/Setup/RatingCurveState.h"
@@ -129,10 +130,8 @@ void overridehydraulicsfacebcvelfromflow(const hydraulicsetuptype& setup, View1<
 void copyhydraulicsintbdryflowval_r(const hydraulicsetuptype& setup, View1<float> cellintbdryflowval_r,
                                     bool issi)
 {
-  const float unit = issi ? 0.028316846592f : 1; // cubic metres of one cubic foot
   const int num = setup.cellintbdryflowval.size();
-#pragma omp parallel for schedule(static) if (num > serialitems)
-  for (int i = 1; i <= num; ++i) cellintbdryflowval_r(i) = float(setup.cellintbdryflowval(i)) * unit;
+  copyresult(num, setup.cellintbdryflowval, cellintbdryflowval_r, issi ? cubicmetres : 1);
   cellintbdryflowval_r.part(num + 1, cellintbdryflowval_r.size()).fill(0);
 }
 

@@ -107,11 +107,11 @@ void initsolvercontrolnonnewtonian(solvercontroltype& control)
 void initsolvercontrolcellvelocitymethodname(solvercontroltype& control, std::string_view methodname)
 {
   if (sametext(methodname, "PEROT"))
-    control.cellvelmethod = 1;
+    control.cellvelmethod = perot;
   else if (sametext(methodname, "PEROT_UH"))
-    control.cellvelmethod = 2;
+    control.cellvelmethod = perotbydepth;
   else if (sametext(methodname, "WLS"))
-    control.cellvelmethod = 3;
+    control.cellvelmethod = leastsquares;
   else
     printline("WARNING: Invalid Cell Interpolation Method Specified: ", trimmed(methodname));
 }

@@ -1,6 +1,7 @@
 // Settings of one region's flow solver, in feet and seconds.
 #pragma once
 
+#include "Common/src/Setters.h"
 #include "Common/src/Text.h"
 #include "LinearAlgebra/src/Settings/SlsControl.h"
 #include "Solver/src/Setup/SolverControlNn.h"
@@ -42,9 +43,8 @@ struct solvercontroltype {
   bool usepartialgrid = true;
   int numthreads = 1;
   bool useadvection = true;
-  int faceinterpmethod = 4; // water level of a face from its two cells: 1 average, 2 max, 3 upwind, 4 verlim,
-                            // 5 palori, 6 verlim average
-  int cellvelmethod = 3;    // velocity of a cell from its faces: 1 perot, 2 perot by depth, 3 least squares
+  int faceinterpmethod = 4; // water level of a face from its two cells: see gridbathymetry::facemethod
+  int cellvelmethod = 3;    // velocity of a cell from its faces: see solvercontrol::cellvelocitymethod
 
   double grav = 32.174; // ft/s2
   double dtgrav = 0;    // the products up to gravdtcncomplement follow from the settings above
@@ -71,38 +71,33 @@ namespace solvercontrol {
 
 enum equationset : int { noequations, diffusionwave, shallowwaterlagrangian, shallowwatereulerian };
 enum frictionmethod : int { manningfriction = 1, linearfriction, nonnewtonianfriction };
+enum cellvelocitymethod : int { perot = 1, perotbydepth, leastsquares };
 
-// Keeps a value as it is.
-template <class T>
-struct plainsetter {
-  T solvercontroltype::*field;
-  void operator()(solvercontroltype& control, T value) const { control.*field = value; }
-};
-// The same, and a value above 0 switches the turbulence on.
+// A value above 0 switches the turbulence on.
+template <auto field>
 struct mixingsetter {
-  double solvercontroltype::*field;
   void operator()(solvercontroltype& control, double value) const
   {
     control.*field = value;
     if (value > 0) control.usemixing = true;
   }
 };
-using settings = solvercontroltype;
-inline constexpr plainsetter<int> initsolvercontrolinittype{&settings::inittype};
-inline constexpr plainsetter<int> initsolvercontrolmaxiter{&settings::maxiter};
-inline constexpr plainsetter<double> initsolvercontroltolinnerresmaxconv{&settings::tolinnerresmaxconv};
-inline constexpr plainsetter<double> initsolvercontroltolinnerresmax{&settings::tolinnerresmax};
-inline constexpr plainsetter<double> initsolvercontroltolinnerresrms{&settings::tolinnerresrms};
-inline constexpr plainsetter<double> initsolvercontroltoloutercormaxconv{&settings::toloutercormaxconv};
-inline constexpr plainsetter<double> initsolvercontroltoloutercormax{&settings::toloutercormax};
-inline constexpr plainsetter<double> initsolvercontroltoloutercorrms{&settings::toloutercorrms};
-inline constexpr plainsetter<bool> initsolvercontrolcheckouterconv{&settings::checkouterconv};
-inline constexpr plainsetter<bool> initsolvercontrolusepartialgrid{&settings::usepartialgrid};
-inline constexpr plainsetter<bool> initsolvercontroluseconservativemixing{&settings::useconservativemixing};
-inline constexpr mixingsetter initsolvercontrolbaseeddyvis{&settings::baseeddyvis};
-inline constexpr mixingsetter initsolvercontrollongmix{&settings::longmixcoeff};
-inline constexpr mixingsetter initsolvercontroltranmix{&settings::tranmixcoeff};
-inline constexpr mixingsetter initsolvercontrolhorizmix{&settings::horizmixcoeff};
+inline constexpr fieldsetter<&solvercontroltype::inittype> initsolvercontrolinittype;
+inline constexpr fieldsetter<&solvercontroltype::maxiter> initsolvercontrolmaxiter;
+inline constexpr fieldsetter<&solvercontroltype::tolinnerresmaxconv> initsolvercontroltolinnerresmaxconv;
+inline constexpr fieldsetter<&solvercontroltype::tolinnerresmax> initsolvercontroltolinnerresmax;
+inline constexpr fieldsetter<&solvercontroltype::tolinnerresrms> initsolvercontroltolinnerresrms;
+inline constexpr fieldsetter<&solvercontroltype::toloutercormaxconv> initsolvercontroltoloutercormaxconv;
+inline constexpr fieldsetter<&solvercontroltype::toloutercormax> initsolvercontroltoloutercormax;
+inline constexpr fieldsetter<&solvercontroltype::toloutercorrms> initsolvercontroltoloutercorrms;
+inline constexpr fieldsetter<&solvercontroltype::checkouterconv> initsolvercontrolcheckouterconv;
+inline constexpr fieldsetter<&solvercontroltype::usepartialgrid> initsolvercontrolusepartialgrid;
+inline constexpr fieldsetter<&solvercontroltype::useconservativemixing>
+    initsolvercontroluseconservativemixing;
+inline constexpr mixingsetter<&solvercontroltype::baseeddyvis> initsolvercontrolbaseeddyvis;
+inline constexpr mixingsetter<&solvercontroltype::longmixcoeff> initsolvercontrollongmix;
+inline constexpr mixingsetter<&solvercontroltype::tranmixcoeff> initsolvercontroltranmix;
+inline constexpr mixingsetter<&solvercontroltype::horizmixcoeff> initsolvercontrolhorizmix;
 
 // Values outside their range are dropped without a word.
 void initsolvercontroldt(solvercontroltype& control, double timestep);

@@ -25,7 +25,7 @@ void setsolvertype(solvercontroltype& control, std::string_view name)
 // Below 0.5 long time steps are unstable.
 void settheta(solvercontroltype& control, double theta)
 {
-  initsolvercontrolcn(control, atmost(atleast(theta, 0.5), 1.0));
+  initsolvercontrolcn(control, clamped(theta, 0.5, 1));
 }
 
 void takenonnewtonian(solvercontroltype& control, int fileunit, const cardrow&)

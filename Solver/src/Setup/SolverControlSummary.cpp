@@ -1,4 +1,5 @@
 // The settings of the flow, as the log shows them.
+#include "Common/src/Factors.h"
 #include "Common/src/Format.h"
 #include "Common/src/Units.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
@@ -11,8 +12,6 @@
 namespace surface::solvercontrol {
 
 namespace {
-
-constexpr double metre = 0.3048; // of one foot
 
 constexpr std::array<std::string_view, 3> cellvelocities{"PEROT", "PEROT_UH", "WLS"};
 constexpr std::array<std::string_view, 6> facelevels{"AVERAGE", "MAX",    "UPWIND",
@@ -77,7 +76,7 @@ void printpartialgrid(const solvercontroltype& control, Summary summary)
 void printtolerances(const solvercontroltype& control, bool issi, Summary summary)
 {
   const std::string_view unit = issi ? "(m): " : "(ft): ";
-  const double factor = issi ? metre : 1;
+  const double factor = issi ? metresperfoot : 1;
   const auto tolerance = [&](std::string_view label, double value) {
     summary.line(std::string(label).append(unit), decimal(value * factor, 9, 5));
   };
@@ -96,7 +95,7 @@ void printcontrol(const solvercontroltype& control, bool issi, int fileunit)
   printequations(control, summary);
   summary.line("   Implicit Weighting Factor:           ", decimal(control.cn, 8, 3));
   if (issi)
-    summary.number("   Gravitational acceleration (m/s^2):  ", control.grav * metre);
+    summary.number("   Gravitational acceleration (m/s^2):  ", control.grav * metresperfoot);
   else
     summary.number("   Gravitational acceleration (ft/s^2): ", control.grav);
   printturbulence(control, summary);

@@ -1,17 +1,18 @@
 #include "Solver/src/Setup/Water.h"
 
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
+#include "UnitConversion/src/UnitConversion.h"
 
 #include <cmath>
 
 namespace surface::watermodule {
 
+using unitconversionmodule::fahrenheit2celsius;
+
 namespace {
 
 constexpr double slugperkilogram = 0.0019403203259304; // by volume: slug/ft3 of one kg/m3
 constexpr double squarefeet = 10.76391042;             // of one square metre
-
-double celsius(double fahrenheit) { return (fahrenheit - 32) / 1.8; }
 
 } // namespace
 
@@ -45,13 +46,11 @@ void deallocatewater(watertype& water)
 void updatewater(watertype& water)
 {
   if (water.uptodatewater) return;
-  const int numwater = water.numwater;
   const bool prescribed = water.densitymethodid == 1;
-#pragma omp parallel for schedule(static) if (numwater > serialitems)
-  for (int i = 1; i <= numwater; ++i) {
+  foreachitem(water.numwater, [&](int i) {
     if (!prescribed) water.density(i) = computewaterdensityunescous(water.temperature(i), water.salinity(i));
     water.viscosity(i) = computewaterkinematicviscosityus(water.temperature(i));
-  }
+  });
   water.waterstateid = std::max(water.waterstateid + 1, water.waterpropertyid);
   water.uptodatewater = true;
   water.uptodatewaterdensity = true;
@@ -87,7 +86,7 @@ double computewaterdensityunescosi(double t, double s)
 
 double computewaterdensityunescous(double t, double s)
 {
-  return slugperkilogram * computewaterdensityunescosi(celsius(t), s);
+  return slugperkilogram * computewaterdensityunescosi(fahrenheit2celsius(t), s);
 }
 
 double computewaterkinematicviscositysi(double t)
@@ -99,7 +98,7 @@ double computewaterkinematicviscositysi(double t)
 
 double computewaterkinematicviscosityus(double t)
 {
-  return squarefeet * computewaterkinematicviscositysi(celsius(t));
+  return squarefeet * computewaterkinematicviscositysi(fahrenheit2celsius(t));
 }
 
 } // namespace surface::watermodule

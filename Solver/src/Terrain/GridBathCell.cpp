@@ -6,9 +6,6 @@ namespace surface::gridbathcell {
 
 namespace {
 
-// Rows closer than this count as one.
-constexpr double leastheight = 1.0e-5;
-
 void allocaterows(bathymetrycell& bathycell, int num, int columns)
 {
   bathycell.num = std::max(num, 0);
@@ -90,7 +87,7 @@ void bathcellvolget(const bathymetrycell& bathycell, double vol, double& carea, 
 
 double getbathcellvolwet(const bathymetrycell& bathycell)
 {
-  return bathycell.num > 0 ? bathycell.cellvol(bathycell.num) : 0.0;
+  return bathycell.num > 0 ? rowvolume(bathycell, bathycell.num) : 0.0;
 }
 
 double computebathycellareawet(const bathymetrycell& bathycell, double wsel)
@@ -98,10 +95,11 @@ double computebathycellareawet(const bathymetrycell& bathycell, double wsel)
   const int num = bathycell.num;
   const int j = num > 0 ? findinterval(bathycell.cellh(), num, wsel, bathycell.npoint) : 0;
   if (j == 0) return 0;
-  if (j == 1) return bathycell.cellarea(1);
-  const double plan = bathycell.cellarea(num);
-  if (j > num) return plan;
-  return std::min(interpolate(bathycell.cellarea(), j, intervalshare(bathycell.cellh(), j, wsel)), plan);
+  const auto areas = [&](int i) { return rowarea(bathycell, i); };
+  if (j == 1) return areas(1);
+  const double plan = areas(num);
+  if (wsel >= bathycell.cellh(num)) return plan;
+  return std::min(interpolate(areas, j, intervalshare(bathycell.cellh(), j, wsel)), plan);
 }
 
 bool cellhasconvexvolbathy(const bathymetrycell& bathycell)
@@ -148,13 +146,12 @@ void preprocessbathycellnp(bathymetrycell& bathycell)
   bathycell.cellarea(1) = whole.cellarea(1);
   for (int i = 2; i <= whole.num; ++i) {
     const double growth = whole.cellarea(i) - whole.cellarea(i - 1);
-    const double height = whole.cellh(i) - whole.cellh(i - 1);
     bathycell.cellh(i) = whole.cellh(i);
     bathycell.cellarea(i) = bathycell.cellarea(i - 1) + std::max(growth, 0.0);
     bathycell.cellarean(i) = bathycell.cellarean(i - 1) - std::min(growth, 0.0);
-    bathycell.cellvol(i) = bathycell.cellvol(i - 1) + height * bathycell.cellarea(i - 1);
-    bathycell.cellvoln(i) = bathycell.cellvoln(i - 1) + height * bathycell.cellarean(i - 1);
   }
+  integratevolumes(bathycell.cellh(), bathycell.cellarea(), bathycell.cellvol());
+  integratevolumes(bathycell.cellh(), bathycell.cellarean(), bathycell.cellvoln());
 }
 
 } // namespace surface::gridbathcell

@@ -43,7 +43,20 @@ struct bathymetrycell {
   static constexpr int numbers(int rows) { return rowsize * rows; }
 };
 
+// Area and volume at a row, of a split table too.
+inline double rowarea(const bathymetrycell& table, int p)
+{
+  return table.numsecond() > 0 ? table.cellarea(p) - table.cellarean(p) : table.cellarea(p);
+}
+inline double rowvolume(const bathymetrycell& table, int p)
+{
+  return table.numsecond() > 0 ? table.cellvol(p) - table.cellvoln(p) : table.cellvol(p);
+}
+
 namespace gridbathcell {
+
+// Rows closer than this count as one, ft.
+inline constexpr double leastheight = 1.0e-5;
 
 // All rows zero; the second columns exist on request.
 void allocatebathcell(bathymetrycell& bathycell, int num, bool hascellvoldecomp = false);

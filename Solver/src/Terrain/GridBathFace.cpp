@@ -35,6 +35,8 @@ double bathfacegetwidth(const bathymetryface& bathyface, double wsel)
   if (num == 0) return 0;
   if (j == 1) return bathyface.facewidth(1);
   if (wsel >= bathyface.faceh(num)) return bathyface.facewidth(num);
+  // A bed that has risen since the lookup may have left the interval no height.
+  if (bathyface.faceh(j) == bathyface.faceh(j - 1)) return bathyface.facewidth(j);
   const auto widths = [&](int i) { return bathyface.facewidth(i); };
   return interpolate(widths, j, intervalshare(bathyface.faceh(), j, wsel));
 }

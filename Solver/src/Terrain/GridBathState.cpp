@@ -186,9 +186,8 @@ void updatefacestatennwsel(bathstatetype& bathstate, int method, View1<const dou
 void updatefacedepthall(bathstatetype& bathstate)
 {
   if (bathstate.uptodatefacedepth) return;
-  const int num = bathstate.facehstate.size();
-#pragma omp parallel for schedule(static) if (num > serialitems)
-  for (int k = 1; k <= num; ++k) bathstate.facedepthstate(k) = facedepth(bathstate, k);
+  foreachitem(bathstate.facehstate.size(),
+              [&](int k) { bathstate.facedepthstate(k) = facedepth(bathstate, k); });
   bathstate.uptodatefacedepth = true;
 }
 

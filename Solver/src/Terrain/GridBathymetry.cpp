@@ -17,17 +17,14 @@ void updatecellwselnall(bathymetry& bathy, View1<const double> cellwsel, View1<d
                         View1<double> cbatharean, View1<double> cbathvoln)
 {
   if (!bathy.hasbathcellsnp) return;
-  const int num = cbathhn.size();
-#pragma omp parallel for schedule(static) if (num > serialitems)
-  for (int j = 1; j <= num; ++j) updatecellwseln(bathy, cellwsel, cbathhn, cbatharean, cbathvoln, j);
+  foreachitem(cbathhn.size(),
+              [&](int j) { updatecellwseln(bathy, cellwsel, cbathhn, cbatharean, cbathvoln, j); });
 }
 
 void updatecellvolall(bathymetry& bathy, View1<const double> cellvol, View1<double> cbathvol,
                       View1<double> cbatharea, View1<double> cbathh)
 {
-  const int num = cbathvol.size();
-#pragma omp parallel for schedule(static) if (num > serialitems)
-  for (int j = 1; j <= num; ++j) updatecellvol(bathy, cellvol, cbathvol, cbatharea, cbathh, j);
+  foreachitem(cbathvol.size(), [&](int j) { updatecellvol(bathy, cellvol, cbathvol, cbatharea, cbathh, j); });
 }
 
 void updatefacewselall(bathymetry& bathy, int method, View1<const double> cellwsel,
@@ -46,9 +43,9 @@ double computefacewsel(const bathymetry& bathy, int method, View1<const double> 
 
 void setbathfacemanningall(bathymetry& bathy, View1<const double> fbathmanning)
 {
-  const int num = bathy.bathfaces.size();
-#pragma omp parallel for schedule(static) if (num > serialitems)
-  for (int k = 1; k <= num; ++k) gridbathface::setbathfacemanningvalue(bathy.bathfaces(k), fbathmanning(k));
+  foreachitem(bathy.bathfaces.size(),
+              [&](int k) { gridbathface::setbathfacemanningvalue(bathy.bathfaces(k), fbathmanning(k)); });
+  ++bathy.tablechanges;
 }
 
 } // namespace surface::gridbathymetry

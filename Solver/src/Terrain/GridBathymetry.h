@@ -63,6 +63,8 @@ void rescalebath(bathymetry& bathy, double lengthmultiplier);
 
 // Splits all cell tables when the area of one falls somewhere.
 void preprocessbathcellsnp(bathymetry& bathy);
+// The same, but only when one of the first so many cells narrows by more than Newton's method can bear.
+void splitnarrowingcells(bathymetry& bathy, int numinternal);
 
 // Area and volume of cells at their water levels. The array of levels (cbathh) keeps what was asked last.
 void updatecellwselall(bathymetry& bathy, View1<const double> cellwsel, View1<double> cbathh,

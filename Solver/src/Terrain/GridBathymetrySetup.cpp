@@ -1,8 +1,8 @@
 // Building the tables of a region from those of the host.
 #include "Common/src/Log.h"
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 #include "Solver/src/Mesh/BdryGeometry.h"
-#include "Solver/src/Mesh/GridGeometry.h"
+#include "Solver/src/Mesh/GridGeometryHost.h"
 #include "Solver/src/Terrain/GridBathymetry.h"
 
 #include <cmath>
@@ -12,14 +12,8 @@ namespace surface::gridbathymetry {
 
 namespace {
 
-// Whether column i of an info array points to a part of a list with so many rows.
-bool islist(View2<const int> info, int i, int rows)
-{
-  const int start = info(1, i), num = info(2, i);
-  return num == 0 || (num > 0 && num <= rows && start >= 1 && start - 1 <= rows - num);
-}
+using gridgeometry::islist;
 
-bool isnumber(double value) { return std::abs(value) <= largestnumber; }
 bool isamount(double value) { return value >= 0 && value <= largestnumber; }
 
 std::string cellfault(const gridgeomtype& gridgeom, View2<const int> info, View2<const double> rows)
@@ -30,7 +24,7 @@ std::string cellfault(const gridgeomtype& gridgeom, View2<const int> info, View2
       return freeline("cell ", j, " has rows outside the list of ", rows.columns());
     if (info(2, j) == 0 && j <= gridgeom.mi) return freeline("internal cell ", j, " has no rows");
     for (int i = info(1, j); i < info(1, j) + info(2, j); ++i)
-      if (!isnumber(rows(1, i)) || !isamount(rows(2, i)))
+      if (!std::isfinite(rows(1, i)) || !isamount(rows(2, i)))
         return freeline("cell ", j, " has volume ", rows(2, i), " at elevation ", rows(1, i));
   }
   return {};
@@ -45,7 +39,7 @@ std::string facefault(const gridgeomtype& gridgeom, View2<const int> info, View2
       return freeline("face ", k, " has rows outside the list of ", rows.columns());
     for (int i = info(1, k); i < info(1, k) + info(2, k); ++i) {
       const double area = rows(2, i), perimeter = rows(3, i), manning = rows(4, i);
-      if (!isnumber(rows(1, i)) || !isamount(area) || !isamount(perimeter) || !isamount(manning) ||
+      if (!std::isfinite(rows(1, i)) || !isamount(area) || !isamount(perimeter) || !isamount(manning) ||
           (area > 0 && (perimeter == 0 || manning == 0)))
         return freeline("face ", k, " has area ", area, ", wetted perimeter ", perimeter, " and Manning's n ",
                         manning, " at elevation ", rows(1, i));
@@ -92,13 +86,13 @@ void initbathcellinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
       table.cellh(i) = cellvolelevval(1, before + i);
       table.cellvol(i) = cellvolelevval(2, before + i);
     }
-    // The volume's slope from each row to the next; between rows at one elevation, that of the interval
-    // above.
-    table.cellarea(table.num) = gridgeom.cellbatha(j);
+    // The volume's slope from each row to the next; between rows at one elevation, that of the next interval
+    // with a height of its own.
+    double areaabove = table.cellarea(table.num) = gridgeom.cellbatha(j);
     for (int i = table.num - 1; i >= 1; --i) {
       const double height = table.cellh(i + 1) - table.cellh(i);
-      table.cellarea(i) =
-          height == 0 ? table.cellarea(i + 1) : (table.cellvol(i + 1) - table.cellvol(i)) / height;
+      table.cellarea(i) = height == 0 ? areaabove : (table.cellvol(i + 1) - table.cellvol(i)) / height;
+      if (height >= gridbathcell::leastheight) areaabove = table.cellarea(i);
     }
     bathy.cellz(j) = table.cellh(1);
     gridbathcell::removebathcellduplicateelevation(table, j);
@@ -109,20 +103,19 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
                       View2<const double> faceareaelevval)
 {
   bathy.facememory = placetables(bathy.bathfaces, faceareaelevinfo);
-#pragma omp parallel for schedule(static) if (gridgeom.e > serialitems)
-  for (int k = 1; k <= gridgeom.e; ++k) {
+  foreachitem(gridgeom.e, [&](int k) {
     bathymetryface& table = bathy.bathfaces(k);
-    const int before = faceareaelevinfo(1, k) - 1;
     for (int i = 1; i <= table.num; ++i) {
-      const double area = faceareaelevval(2, before + i);
-      table.faceh(i) = faceareaelevval(1, before + i);
+      const auto row = faceareaelevval.column(faceareaelevinfo(1, k) + i - 1);
+      const double area = row(2), perimeter = row(3);
+      table.faceh(i) = row(1);
       table.facearea(i) = area;
-      table.facehydrad(i) = area == 0 ? 0.0 : area / faceareaelevval(3, before + i);
-      table.facemanning(i) = faceareaelevval(4, before + i);
+      table.facehydrad(i) = area == 0 ? 0.0 : area / perimeter;
+      table.facemanning(i) = row(4);
     }
     table.length = bathy.facelength(k);
     setfacebed(bathy, k);
-  }
+  });
 }
 
 void setfacebed(bathymetry& bathy, int k)
@@ -188,6 +181,7 @@ void rescalebath(bathymetry& bathy, double lengthmultiplier)
     for (double& length : *lengths) length *= lengthmultiplier;
   for (bathymetrycell& table : bathy.bathcells) gridbathcell::rescalebathcell(table, lengthmultiplier);
   for (bathymetryface& table : bathy.bathfaces) gridbathface::rescalebathface(table, lengthmultiplier);
+  ++bathy.tablechanges;
 }
 
 void preprocessbathcellsnp(bathymetry& bathy)
@@ -200,6 +194,22 @@ void preprocessbathcellsnp(bathymetry& bathy)
   bathy.hasbathcellsnp = true;
 #pragma omp parallel for schedule(static) if (num > serialitems)
   for (int j = 1; j <= num; ++j) gridbathcell::preprocessbathycellnp(bathy.bathcells(j));
+}
+
+// Split tables take twice the solves, and the areas of any real terrain fall a little by rounding.
+void splitnarrowingcells(bathymetry& bathy, int numinternal)
+{
+  constexpr double harmlessfall = 0.1; // of the greatest area below
+  const auto narrows = [&](int j) {
+    const bathymetrycell& table = bathy.bathcells(j);
+    double widest = 0;
+    for (int i = 1; i <= table.num; ++i) {
+      if (table.cellarea(i) < (1 - harmlessfall) * widest) return true;
+      widest = std::max(widest, table.cellarea(i));
+    }
+    return false;
+  };
+  if (anyitem(numinternal, narrows)) preprocessbathcellsnp(bathy);
 }
 
 } // namespace surface::gridbathymetry

@@ -261,3 +261,6 @@ void computeboundaryfacestage(const bctype& bc, const solverregiontype& solverre
 
 // For callers outside: the set, or null.
 extern "C" surface::subbasinbctype* GETSubbasinBC(const char* subbasinname, std::int64_t length);
+// Hands the flow solver the boundaries' cells alone: no slopes, no rating curves.
+extern "C" void initsubbasinbc(const char* subbasinname, std::int64_t length);
+extern "C" void initsubbasinbc_(const char* subbasinname, std::int64_t length);

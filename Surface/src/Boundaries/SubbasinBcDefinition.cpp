@@ -12,14 +12,7 @@ namespace surface::subbasinbcmodule {
 
 namespace {
 
-bctype& findorappend(subbasinbctype& subbasinbc, std::string_view boundaryname)
-{
-  for (bctype& bc : subbasinbc.bcarray)
-    if (bc.boundaryname == boundaryname) return bc;
-  return subbasinbc.bcarray.emplace_back();
-}
-
-// Every array of the boundary gets an entry for each face, from 0.
+// Every array of the boundary gets a 0 for each face.
 void allocatebc(bctype& bc, int numfaces, int numgrains)
 {
   bc.numboundarycells = numfaces;
@@ -100,7 +93,8 @@ bctype* preparebc(std::string_view subbasinname, std::string_view boundaryname, 
       return nullptr;
     }
 
-  bctype& bc = findorappend(*subbasinbc, boundaryname);
+  bctype* known = getsubbasinbcboundary(subbasinname, boundaryname);
+  bctype& bc = known ? *known : subbasinbc->bcarray.emplace_back();
   bc.subbasinname = subbasinname;
   bc.boundaryname = boundaryname;
   if (boundarytype > 0) bc.boundarytype = boundarytype;

@@ -1,7 +1,7 @@
 // What passed through the boundaries with the water, and what the bed gained.
 #include "Common/src/Log.h"
 #include "Common/src/Process.h"
-#include "Sediment/src/Engine/SedEngineStep.h"
+#include "Sediment/src/Engine/SedEngineBalance.h"
 #include "Sediment/src/Regions/SedRegion.h"
 #include "Surface/src/Boundaries/SubbasinBcSediment.h"
 #include "Transport/src/Setup/TranTables.h"

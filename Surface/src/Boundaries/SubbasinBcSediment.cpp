@@ -1,5 +1,6 @@
 #include "Surface/src/Boundaries/SubbasinBcSediment.h"
 
+#include "Common/src/Copies.h"
 #include "Common/src/Log.h"
 #include "Common/src/Process.h"
 #include "Sediment/src/Bed/SedBedAccessors.h"
@@ -142,8 +143,7 @@ void initsubbasinbcloadratingcurve(std::string_view subbasinname, std::string_vi
   bctype* bc =
       preparebc(subbasinname, boundaryname, noboundary, loadratingcurve, boundaryfaces, boundaryfractions);
   if (!bc) return;
-  bc->stagevals.allocate(stagevals.size());
-  std::ranges::copy(stagevals, bc->stagevals.begin());
+  bc->stagevals = copyof(stagevals);
   bc->stageloads.allocate(stageloads.rows(), stageloads.columns());
   for (int g = 1; g <= stageloads.columns(); ++g)
     std::ranges::copy(stageloads.column(g), bc->stageloads.column(g).begin());

@@ -9,34 +9,35 @@ namespace surface::subbasinbcmodule {
 
 namespace {
 
-// Outer cells of the boundaries of some kinds, in their order.
-std::vector<int> gathercells(const subbasinbctype& subbasinbc,
-                             std::initializer_list<const Array1<int>*> kinds)
+// Gives a kind to the outer cells of the boundaries in these lists, in their order. Until the initial state
+// looks them up again, the cells of a boundary may be those of an earlier mesh.
+void registerkind(const subbasinbctype& subbasinbc, solverregiontype& solverregion,
+                  const hydraulicsetup::cellsetter& setkind, std::initializer_list<View1<const int>> lists)
 {
+  const gridgeomtype& mesh = solverregion.geom2d.gridgeom;
   std::vector<int> cells;
-  for (const Array1<int>* positions : kinds)
-    for (const int i : *positions)
-      foreachoutercell(subbasinbc.bc(i), [&cells](int cell, int, int) { cells.push_back(cell); });
-  return cells;
+  for (const View1<const int>& positions : lists)
+    for (const int i : positions)
+      for (const int cell : subbasinbc.bc(i).boundarycells)
+        if (cell > mesh.mi && cell <= mesh.m) cells.push_back(cell);
+  setkind(solverregion.setup, {cells.data(), int(cells.size())});
 }
 
-View1<const int> viewof(const std::vector<int>& cells) { return {cells.data(), int(cells.size())}; }
-
 // Registers the boundary cells by kind: friction slopes, flows, stages.
-void registercells(const subbasinbctype& subbasinbc, hydraulicsetuptype& setup,
-                   const Array1<int>& ratingcurves)
+void registercells(const subbasinbctype& subbasinbc, solverregiontype& solverregion,
+                   View1<const int> ratingcurves)
 {
+  hydraulicsetuptype& setup = solverregion.setup;
   // A cell keeps only its latest kind, so all groups are emptied before any is filled.
   hydraulicsetup::sethydraulicsextbdryfgrad(setup);
   hydraulicsetup::sethydraulicsextbdryflow(setup);
   hydraulicsetup::sethydraulicsextbdryh(setup);
-  const auto slopes = gathercells(subbasinbc, {&subbasinbc.indexnormaldepthbc});
-  const auto flows =
-      gathercells(subbasinbc, {&subbasinbc.indexflowbc, &subbasinbc.indexflowtsbc, &ratingcurves});
-  const auto stages = gathercells(subbasinbc, {&subbasinbc.indexstagebc, &subbasinbc.indexstagetsbc});
-  hydraulicsetup::sethydraulicsextbdryfgrad(setup, viewof(slopes));
-  hydraulicsetup::sethydraulicsextbdryflow(setup, viewof(flows));
-  hydraulicsetup::sethydraulicsextbdryh(setup, viewof(stages));
+  registerkind(subbasinbc, solverregion, hydraulicsetup::sethydraulicsextbdryfgrad,
+               {subbasinbc.indexnormaldepthbc});
+  registerkind(subbasinbc, solverregion, hydraulicsetup::sethydraulicsextbdryflow,
+               {subbasinbc.indexflowbc, subbasinbc.indexflowtsbc, ratingcurves});
+  registerkind(subbasinbc, solverregion, hydraulicsetup::sethydraulicsextbdryh,
+               {subbasinbc.indexstagebc, subbasinbc.indexstagetsbc});
   setup.cellintbdryflow.fill(0);
 }
 
@@ -87,7 +88,7 @@ void initsubbasinbcstate(std::string_view subbasinname)
   subbasinbc->periodbeg = subbasinbc->periodend = subbasinbc->timeperiodsec = 0;
 
   hydraulicsetuptype& setup = solverregion->setup;
-  registercells(*subbasinbc, setup, subbasinbc->indexratingcurvebc);
+  registercells(*subbasinbc, *solverregion, subbasinbc->indexratingcurvebc);
   reportsharedcell(*subbasinbc, solverregion->geom2d.gridgeom.m);
   for (const int i : subbasinbc->indexnormaldepthbc) {
     const bctype& bc = subbasinbc->bc(i);
@@ -104,17 +105,13 @@ void initsubbasinbcstate(std::string_view subbasinname)
 
 } // namespace surface::subbasinbcmodule
 
-// Registers the cells alone: no slopes, no rating curves.
-extern "C" void initsubbasinbc(const char* subbasinname, std::int64_t)
+void initsubbasinbc(const char* subbasinname, std::int64_t)
 {
   using namespace surface;
   solverregiontype* solverregion = mod_q2d::getsolverregion({subbasinname, 32});
   const subbasinbctype* subbasinbc = subbasinbcmodule::getsubbasinbc({subbasinname, 32});
   if (subbasinbc && solverregion && !solverregion->setup.cellbdrytype.empty())
-    subbasinbcmodule::registercells(*subbasinbc, solverregion->setup, {});
+    subbasinbcmodule::registercells(*subbasinbc, *solverregion, {});
 }
 
-extern "C" void initsubbasinbc_(const char* subbasinname, std::int64_t length)
-{
-  initsubbasinbc(subbasinname, length);
-}
+void initsubbasinbc_(const char* subbasinname, std::int64_t length) { initsubbasinbc(subbasinname, length); }

@@ -1,6 +1,7 @@
 // What each boundary imposes in a time step.
 #include "Common/src/Interpolation.h"
 #include "Common/src/Log.h"
+#include "Common/src/Loops.h"
 #include "Common/src/Process.h"
 #include "Solver/src/Engine/SolverEngineResults.h"
 #include "Solver/src/Regions/SolverRegion2d.h"
@@ -14,7 +15,8 @@ namespace {
 
 constexpr double leastflow = 1e-6; // ft3/s; less counts as none
 
-// Value at the boundary's time, on the line over the period. Without a begin value, the end value serves.
+// Value at the boundary's time, on the line over the period. Without a begin value, the end value serves,
+// as it does in a period without length, whose share is no number.
 double valueintime(const bctype& bc, double begin, double end)
 {
   const double share = atleast(atmost((bc.time - bc.timebeg) / (bc.timeend - bc.timebeg), 1.0), 0.0);
@@ -80,13 +82,11 @@ void setupsubbasinbcflowinternal(solverregiontype& solverregion, View1<const dou
   solverengine::updatesolvercellstate(solverregion.solver);
   const double dt = solverregion.control.dt;
   const double factor = atmost(factorwarmup, 1.0);
-  const int numcells = solverregion.geom2d.gridgeom.mi;
-#pragma omp parallel for schedule(static) if (numcells > serialitems)
-  for (int i = 1; i <= numcells; ++i) {
+  foreachitem(solverregion.geom2d.gridgeom.mi, [&](int i) {
     const double volume = solverengine::getcellvolume(solverregion.solver, i);
     const bool takesall = -(cellflow(i) * dt) > volume;
     outflow(i) = takesall ? volume / dt : -(cellflow(i) * factor);
-  }
+  });
   solverregion.setup.hasintbdryflow = true;
 }
 

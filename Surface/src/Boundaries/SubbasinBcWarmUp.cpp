@@ -33,6 +33,13 @@ void floodneighbours(solverregiontype& solverregion, int wetcell, double stage,
   printline("  numComputedTotal: ", flooded.size());
 }
 
+// The initial levels are the present ones from now on.
+void takeinitiallevels(solverregiontype& solverregion)
+{
+  solverregion.solver.cellh = solverregion.setup.cellinih;
+  solverregion.solver.uptodatecellbath = false;
+}
+
 } // namespace
 
 void initsubbasinbcwarmupstage(const subbasinbctype& subbasinbc, solverregiontype& solverregion)
@@ -46,7 +53,7 @@ void initsubbasinbcwarmupstagesimple(const subbasinbctype& subbasinbc, solverreg
   const double stage = stagebcs.empty() ? unsetnumber : subbasinbc.bc(stagebcs(stagebcs.size())).stage;
   Array1<double>& level = solverregion.setup.cellinih;
   for (int j = 1; j <= level.size(); ++j) level(j) = atleast(stage, solverregion.solver.cellz(j));
-  solverregion.solver.cellh = level;
+  takeinitiallevels(solverregion);
 }
 
 void initsubbasinbcwarmupstagefront(const subbasinbctype& subbasinbc, solverregiontype& solverregion)
@@ -71,7 +78,7 @@ void initsubbasinbcwarmupstagefront(const subbasinbctype& subbasinbc, solverregi
       front.swap(next);
     } while (!front.empty());
   }
-  solverregion.solver.cellh = solverregion.setup.cellinih;
+  takeinitiallevels(solverregion);
   printlist("DEBUG: INITSubbasinBCWarmUpStageFront: cellH: ", solverregion.solver.cellh);
   printline("  Final iter: ", iter);
 }

@@ -169,7 +169,7 @@ void GETBOUNDARYTOTALCONCENTRATION(const char* subbasinname, const char* boundar
                                    double* totalconcentration);
 void GETBOUNDARYTOTALCONCENTRATIONGRAIN(const char* subbasinname, const char* boundaryname,
                                         double* concentration, const std::int32_t* grainindex);
-// Nor is it at a boundary: these two give 0.
+// The load isn't split at a boundary either: these two give 0.
 void getboundarysuspendedconcentration_(const char* subbasinname, const char* boundaryname,
                                         double* concentration);
 void getboundarysuspendedconcentrationgrain_(const char* subbasinname, const char* boundaryname,

@@ -44,8 +44,7 @@ void SETLOGFILE(const char* filename, std::int64_t length)
 extern "C" void PRINTHDFError(const char* status, std::int64_t length)
 {
   logline(logunit, "HDF Error: ", trimmed({status, std::size_t(length)}));
-  waitforline();
-  stopprocess();
+  waitandstop();
 }
 
 void SETUNITSYSTEM(const std::int32_t* ismetric)

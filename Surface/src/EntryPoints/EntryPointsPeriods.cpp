@@ -10,6 +10,7 @@
 #include "Surface/src/Registry/ModS2d.h"
 #include "Surface/src/Registry/SubbasinControl.h"
 
+#include <algorithm>
 #include <cmath>
 
 using namespace surface;
@@ -52,6 +53,14 @@ double choosetimestep(const subbasin& found, double timeremainingsec, double ste
                                                                       timeremainingsec, steplimitsec);
   solvercontrol::initsolvercontroldt(found.region->control, dtsec);
   return dtsec;
+}
+
+// Only the boundaries act in a warm-up, also when it follows a period.
+void clearcellrates(const subbasin& found)
+{
+  found.region->setup.cellintbdryflow.fill(0);
+  found.bc->cellprecip.fill(0);
+  found.bc->cellexcess.fill(0);
 }
 
 // What the host gives for a period. Without sediment there is neither rain nor excess.
@@ -117,17 +126,20 @@ void INITSUBBASINWARMUP(const char* subbasinname, const double* warmupperiod, co
   printline("  subbasinName:       ", trimmed(name));
   printline("  warmUpPeriod (min): ", *warmupperiod);
   printline("  warmUpFraction:     ", *warmupfraction);
-  if (*warmupperiod < 0 || *warmupperiod > largestnumber) return;
+  const double total = *warmupperiod * 60;
+  if (total < 0) return;
+  if (std::isinf(total)) return refuse("INITSubbasinWarmUp", name, "The warm-up would never end");
   const subbasin found = findsubbasin("INITSubbasinWarmUp", name);
   if (!found) return;
   printline("DEBUG: INITSubbasinWarmUp: SETUPSubbasinBCFlowInitCond");
   subbasinbcmodule::setupsubbasinbcflowinitcond(*found.region);
+  clearcellrates(found);
 
   found.control->step = 1;
   const double steplimit = found.control->timestepmaxsec;
-  const double total = *warmupperiod * 60;
-  const double ramp = total * atmost(atleast(*warmupfraction, 0.0), 1.0);
-  const double withsediment = total * atleast(*warmupfraction, 0.5); // the last seconds
+  const double fraction = clamped(*warmupfraction, 0, 1);
+  const double ramp = total * fraction;
+  const double withsediment = total * std::max(fraction, 0.5); // the last seconds
   if (found.sediment) beginsediment(found, total);
   for (double remaining = total; remaining > 0;) {
     const double factor = atmost((total - remaining) / ramp, 1.0);

@@ -24,29 +24,20 @@ using namespace surface::sedcontrolmodule;
 
 namespace {
 
-// The region whose methods the caller is about to choose. None, after a message, when its set-up is closed:
-// the check has derived defaults from the methods, and released what they don't need.
-sedregiontype* stillopen(std::string_view entrypoint, std::string_view subbasinname, sedregiontype& sedregion)
+enum class ifmissing { goon, stop };
+
+// The region whose methods the caller is about to choose. None, after a message, when it is missing or its
+// set-up is closed: the check has derived defaults from the methods, and released what they don't need.
+sedregiontype* findopenregion(std::string_view entrypoint, std::string_view subbasinname, ifmissing then)
 {
-  if (!sedregion.sedcontrol.calcsed) return &sedregion;
+  sedregiontype* sedregion = mod_s2d::getsedregion(subbasinname);
+  if (!sedregion) {
+    printline("ERROR: ", entrypoint, ": Could not find subbasin: ", trimmed(subbasinname));
+    if (then == ifmissing::stop) stopprocess();
+    return nullptr;
+  }
+  if (!sedregion->sedcontrol.calcsed) return sedregion;
   refuse(entrypoint, subbasinname, "The sediment set-up has been checked already");
-  return nullptr;
-}
-
-// The same where a missing region ends the process, and where it doesn't.
-sedregiontype* requireopenregion(std::string_view entrypoint, std::string_view subbasinname)
-{
-  if (sedregiontype* sedregion = mod_s2d::getsedregion(subbasinname))
-    return stillopen(entrypoint, subbasinname, *sedregion);
-  printline("ERROR: ", entrypoint, ": Could not find subbasin: ", trimmed(subbasinname));
-  stopprocess();
-}
-
-sedregiontype* findopenregion(std::string_view entrypoint, std::string_view subbasinname)
-{
-  if (sedregiontype* sedregion = mod_s2d::getsedregion(subbasinname))
-    return stillopen(entrypoint, subbasinname, *sedregion);
-  printline("ERROR: ", entrypoint, ": Could not find subbasin: ", trimmed(subbasinname));
   return nullptr;
 }
 
@@ -150,14 +141,6 @@ void chooseroughness(sedcontroltype& sedcontrol)
   setsedcontrolroughripplemethodname(sedcontrol, "UNASSIGNED");
   setsedcontrolroughmegaripplemethodname(sedcontrol, "NONE");
   setsedcontrolroughdunemethodname(sedcontrol, "UNASSIGNED");
-}
-
-// Layers of 1 ft, all as dense as the first cell's mixture.
-void laybed(sedbedtype& sedbed, View1<const double> fractions, const sedgrainstype& sedgrains)
-{
-  sedbedmodule::setsedbedlayerthicknessconst(sedbed, 1);
-  sedbedmodule::setsedbeddrydensityconst(sedbed,
-                                         1 / sedimentlibrarymodule::dotinverse(fractions, sedgrains.rhodry));
 }
 
 // One outer iteration.
@@ -299,7 +282,7 @@ void SETCOHESIVETRANSPORTMETHOD(const char* subbasinname, const char* methodname
   const std::string_view name = namefield(subbasinname), method = trimmed(namefield(methodname));
   printline("DEBUG: SETCohesiveTransportMethod: subbasinName: ", trimmed(name));
   printline("DEBUG: SETCohesiveTransportMethod: numberCells: ", *numbercells);
-  sedregiontype* sedregion = requireopenregion(entrypoint, name);
+  sedregiontype* sedregion = findopenregion(entrypoint, name, ifmissing::stop);
   if (!sedregion) return;
   printline("DEBUG: SETCohesiveTransportMethod: methodName = ", method);
   sedcontroltype& sedcontrol = sedregion->sedcontrol;
@@ -329,7 +312,8 @@ void SETCOHESIVETRANSPORTMETHOD(const char* subbasinname, const char* methodname
 
 void SETFALLVELOCITYMETHOD(const char* subbasinname, const char* methodname, std::int64_t, std::int64_t)
 {
-  if (sedregiontype* sedregion = requireopenregion("SETFallVelocityMethod", namefield(subbasinname)))
+  const std::string_view name = namefield(subbasinname);
+  if (sedregiontype* sedregion = findopenregion("SETFallVelocityMethod", name, ifmissing::stop))
     setsedcontrolfallvelgrainmethodname(sedregion->sedcontrol, trimmed(namefield(methodname)));
 }
 
@@ -338,7 +322,7 @@ void SETTRANSPORTPOTENTIALMETHOD(const char* subbasinname, const char* methodnam
   const std::string_view name = namefield(subbasinname), method = trimmed(namefield(methodname));
   printline("DEBUG: SETTransportPotentialMethod: Subbasin: ", trimmed(name));
   printline("   Transport Potential Method: ", method);
-  sedregiontype* sedregion = findopenregion("SETTransportPotentialMethod", name);
+  sedregiontype* sedregion = findopenregion("SETTransportPotentialMethod", name, ifmissing::goon);
   if (!sedregion) return;
   setsedcontroltranpottotwetmethodname(sedregion->sedcontrol, method);
   printline("DEBUG: SETTransportPotentialMethod: SUCESSS");
@@ -382,7 +366,7 @@ void CHECKSEDIMENTSETUP(const char* subbasinname, std::int64_t)
 {
   constexpr std::string_view entrypoint = "CheckSedimentSetup";
   const std::string_view name = namefield(subbasinname);
-  sedregiontype* sedregion = findopenregion(entrypoint, name);
+  sedregiontype* sedregion = findopenregion(entrypoint, name, ifmissing::goon);
   if (!sedregion) return;
   sedcontroltype& sedcontrol = sedregion->sedcontrol;
   sedbedtype& sedbed = sedregion->sedengine.sedbed;
@@ -393,7 +377,7 @@ void CHECKSEDIMENTSETUP(const char* subbasinname, std::int64_t)
   printline("DEBUG: CheckSedimentSetup: call CHECKSedGrains");
   sedgrainsmodule::checksedgrains(mod_s2d::sedgrains());
   sedcontrol.calcsed = true;
-  laybed(sedbed, fractions, mod_s2d::sedgrains());
+  mod_s2d::laybed(sedbed, fractions, mod_s2d::sedgrains());
   if (sedcontrol.roughtotalmethodid == roughtotal::unassigned)
     setsedcontrolroughtotalmethodname(sedcontrol, "FLOW");
   choosesolver(sedcontrol, sedbed.numcellsint);

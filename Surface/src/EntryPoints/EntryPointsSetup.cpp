@@ -1,4 +1,5 @@
 // A subbasin's mesh, tables, run parameters and initial state.
+#include "Common/src/Factors.h"
 #include "Common/src/Log.h"
 #include "Solver/src/Engine/SolverEngineResults.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
@@ -14,10 +15,6 @@
 using namespace surface;
 
 namespace {
-
-// Manning's n of the host to its inner unit, s/ft^(1/3) / s/m^(1/3): the cube root of 0.3048. With it no
-// formula needs the factor 1.486.
-constexpr double manningtofeet = 0.672984384975506;
 
 // The starts in an info array.
 View2<int> countstartsfromone(std::int32_t* first, std::int32_t count)
@@ -110,10 +107,12 @@ void INITSUBBASINBATHYMETRY(const char* subbasinname, const std::int32_t* numcel
   solverengine::deallocatesolverengine(region->solver);
   hydraulicsetup::deallocatehydraulicsetup(region->setup);
   geom2dtype& geom2d = region->geom2d;
-  if (gridbathymetry::initbathymetry(geom2d.bathygeom, geom2d.gridgeom, geom2d.bdrygeom, cellinfo,
-                                     View2<const double>(cellvolelevval, 2, *numcellbathy), faceinfo,
-                                     facerows, trimmed(name)))
-    printline("DEBUG: INITSubbasinBathymetry: Pass: ");
+  if (!gridbathymetry::initbathymetry(geom2d.bathygeom, geom2d.gridgeom, geom2d.bdrygeom, cellinfo,
+                                      View2<const double>(cellvolelevval, 2, *numcellbathy), faceinfo,
+                                      facerows, trimmed(name)))
+    return;
+  gridbathymetry::splitnarrowingcells(geom2d.bathygeom, geom2d.gridgeom.mi);
+  printline("DEBUG: INITSubbasinBathymetry: Pass: ");
 }
 
 void SETSUBBASINNUMBERTHREADS(const char* subbasinname, const std::int32_t* numthreads, std::int64_t)

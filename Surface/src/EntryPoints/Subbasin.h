@@ -5,6 +5,7 @@
 #include "Common/src/Log.h"
 #include "Common/src/Numbers.h"
 #include "Common/src/Text.h"
+#include "Solver/src/Mesh/GridGeometryHost.h"
 
 #include <cstdint>
 #include <string_view>
@@ -31,9 +32,6 @@ View1<T> hostarray(T* first, std::int32_t count)
 }
 
 bool allfinite(View1<const double> values);
-
-// The greatest number wraps to one that no mesh has.
-inline int countedfromone(std::int32_t index) { return int(unsigned(index) + 1U); }
 
 // The one line about a request that has no effect.
 template <class... Items>

@@ -1,11 +1,11 @@
 #include "Surface/src/Registry/ModS2d.h"
 
 #include "Common/src/Log.h"
+#include "Sediment/src/Bed/SedBedSetters.h"
 #include "Surface/src/Registry/SubbasinControl.h"
 
-#include <memory>
-
 #include <cmath>
+#include <memory>
 
 namespace surface::mod_s2d {
 
@@ -78,6 +78,13 @@ void releasesedgrains()
   sedgrains() = {};
   grainproperties().release();
   sedgrainsmodule::restoredryweightdefaults();
+}
+
+void laybed(sedbedtype& sedbed, View1<const double> fractions, const sedgrainstype& sedgrains)
+{
+  sedbedmodule::setsedbedlayerthicknessconst(sedbed, 1);
+  sedbedmodule::setsedbeddrydensityconst(sedbed,
+                                         1 / sedimentlibrarymodule::dotinverse(fractions, sedgrains.rhodry));
 }
 
 void chooselinearsolver(sedcontroltype& sedcontrol, int cells)

@@ -36,6 +36,8 @@ void releasesedregions();
 // With the default weights that the host's classes have changed.
 void releasesedgrains();
 
+// Layers of 1 ft, all as dense as this mixture.
+void laybed(sedbedtype& sedbed, View1<const double> fractions, const sedgrainstype& sedgrains);
 // Of the total load on so many cells. It only finishes what the sweeps along the flow leave.
 void chooselinearsolver(sedcontroltype& sedcontrol, int cells);
 

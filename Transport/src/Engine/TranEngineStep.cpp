@@ -17,8 +17,6 @@ using namespace slssolvermodule;
 
 namespace {
 
-constexpr int driversdirectsolver = 4, flowsdirectsolver = 7;
-
 View1<double> unknowns(tranenginetype& tranengine, int s)
 {
   return tranengine.cellstate.column(s).part(1, tranengine.numcellsint);
@@ -36,13 +34,16 @@ void entersweeps(slsconvtype& slsconv)
 // Goes on from the present values, and answers whether it has found the solution.
 bool solveasset(tranenginetype& tranengine, slsconvtype& slsconv, const slscontroltype& slscontrol, int s)
 {
-  if (slscontrol.matrixsolverid == flowsdirectsolver) return false;
+  if (slscontrol.matrixsolverid == slscontrolmodule::flowsdirectsolver) return false;
   refresh(tranengine.isprepared(s),
           [&] { prepareslssolver(tranengine.slssolver(s), slscontrol, tranengine.coeff(s)); });
   solveslssolver(tranengine.slssolver(s), slsconv, slscontrol, tranengine.rhs.column(s),
                  unknowns(tranengine, s));
   const int status = slsconv.ierr(currentouter(slsconv));
-  if (status == converged || status == smallnorm) return true;
+  // A solver that finds no new direction may be done, or stuck.
+  if (status == converged ||
+      (status == smallnorm && copyslsconvresidualrmsiteration(slsconv) < slscontrol.resrmstol))
+    return true;
   --slsconv.iterouter; // the next attempt belongs to the same outer iteration
   return false;
 }
@@ -50,7 +51,7 @@ bool solveasset(tranenginetype& tranengine, slsconvtype& slsconv, const slscontr
 void solvedirectly(tranenginetype& tranengine, slsconvtype& slsconv, int numthreads, int s)
 {
   slscontroltype direct;
-  direct.matrixsolverid = driversdirectsolver;
+  direct.matrixsolverid = slscontrolmodule::driversdirectsolver;
   direct.numthreads = numthreads;
   if (!tranengine.directsolver) {
     tranengine.directsolver = std::make_unique<slssolvertype>();

@@ -9,7 +9,10 @@ constinit tranmsgtype tranmsg{.pauseaftererror = true};
 
 void inittranmsg(bool writestdout, int logunit, std::string_view logfile, int msglevel)
 {
-  messenger::init(tranmsg, writestdout, logunit, logfile, msglevel);
+  tranmsg.writestdout = writestdout;
+  tranmsg.logunit = logunit;
+  tranmsg.logfile = logfile;
+  tranmsg.msglevel = msglevel;
   slsmessengermodule::initslsmsg(writestdout, logunit, logfile, msglevel);
 }
 

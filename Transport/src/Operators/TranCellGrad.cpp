@@ -3,6 +3,7 @@
 #include "Common/src/Loops.h"
 #include "LinearAlgebra/src/Matrices/MatricesTransforms.h"
 #include "Solver/src/Mesh/BdryGeometry.h"
+#include "Solver/src/Mesh/GridGeometryPolygon.h"
 #include "Transport/src/Messenger/TranMessenger.h"
 #include "Transport/src/Operators/TranStencil.h"
 

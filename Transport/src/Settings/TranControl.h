@@ -4,6 +4,7 @@
 
 #include "Common/src/Arrays.h"
 #include "Common/src/Numbers.h"
+#include "Common/src/Setters.h"
 #include "Common/src/Text.h"
 #include "LinearAlgebra/src/Settings/SlsControl.h"
 
@@ -120,15 +121,11 @@ inline double inoutputunits(const trancontroltype& trancontrol, int state, doubl
   return value * trancontrol.unitsconvfac(state) + trancontrol.unitsconvconst(state);
 }
 
-template <auto field>
-struct store {
-  void operator()(trancontroltype& trancontrol, auto value) const { trancontrol.*field = value; }
-};
-inline constexpr store<&trancontroltype::inittype> settrancontrolinittype;
-inline constexpr store<&trancontroltype::usebeta> settrancontrolusebeta;
-inline constexpr store<&trancontroltype::usecellvolcor> settrancontrolusecellvolcor;
-inline constexpr store<&trancontroltype::faceinterpmethodid> settrancontrolfaceinterp;
-inline constexpr store<&trancontroltype::facegradmethodid> settrancontrolfacegrad;
+inline constexpr fieldsetter<&trancontroltype::inittype> settrancontrolinittype;
+inline constexpr fieldsetter<&trancontroltype::usebeta> settrancontrolusebeta;
+inline constexpr fieldsetter<&trancontroltype::usecellvolcor> settrancontrolusecellvolcor;
+inline constexpr fieldsetter<&trancontroltype::faceinterpmethodid> settrancontrolfaceinterp;
+inline constexpr fieldsetter<&trancontroltype::facegradmethodid> settrancontrolfacegrad;
 
 // One value for all states, or one for each.
 template <auto field, bool istolerance = false>

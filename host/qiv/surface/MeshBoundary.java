@@ -1,6 +1,6 @@
 package qiv.surface;
 
-/** The faces of one boundary, counted from 0, and the share of each. */
+/** The faces of one boundary, counted from 0. Its flow is shared by conveyance, whatever the fractions. */
 public class MeshBoundary {
   public int[] _faceIndex;
   public double[] _faceFraction;

@@ -78,6 +78,7 @@ public final class Native2DSolver {
   public static native void setGrainSizeFractions(
       String subbasinname, double[] fractions, int numcells, int numfractions);
 
+  /** Of manningscalefactors only the second entry counts, the one at index 1. */
   public static native void setRhemParameters(
       String subbasinname,
       double[] kss,
@@ -104,11 +105,11 @@ public final class Native2DSolver {
   /** Every cell starts dry. */
   public static native void initializeSubbasinFlowState(String subbasinname);
 
-  /** Minutes; the boundary values rise from 0 over the fraction of that time. */
+  /** Minutes; the flows of the boundaries rise from 0 over the fraction of that time, their stages stand. */
   public static native void initializeWarmUp(
       String subbasinname, double warmupperiod, double warmupfraction);
 
-  /** Flow into the mesh at the end of the next period. */
+  /** Flow into the mesh at the end of the next period. The first starts from 0, even after a warm-up. */
   public static native void setBoundaryValueFlow(String subbasinname, String boundaryname, double flow);
 
   public static native void setBoundaryValueStage(String subbasinname, String boundaryname, double stage);

@@ -1,12 +1,12 @@
 #include "LinearAlgebra/src/Direct/DirectSolver.h"
 #include "LinearAlgebra/src/Direct/DirectKernels.h"
+#include "tests/support/Threads.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <limits>
 #include <numeric>
-#include <omp.h>
 #include <random>
 #include <utility>
 #include <vector>
@@ -90,12 +90,6 @@ double rowerror(const testsystem& system, const Array1<double>& x)
   return worst;
 }
 
-struct threads {
-  const int before = omp_get_max_threads();
-  explicit threads(int count) { omp_set_num_threads(count); }
-  ~threads() { omp_set_num_threads(before); }
-};
-
 } // namespace
 
 TEST(DirectSolver, SolvesMeshesExactlyWithAnyNumberOfThreads)
@@ -118,7 +112,7 @@ TEST(DirectSolver, SolvesMeshesExactlyWithAnyNumberOfThreads)
     const testsystem system = systemof(n, links);
     Array1<double> expected;
     for (const int count : {1, 2, 3, 8}) {
-      const threads setting(count);
+      const threadcount team(count);
       directsolver solver;
       direct::analyse(solver, direct::Kind::symmetric, n, system.ia, system.ja);
       Array1<double> x(n), again(n);
@@ -148,7 +142,7 @@ TEST(DirectSolver, FollowsAMatrixThatChangesHereAndThere)
     for (int i = 0; i < newrows; ++i) system.a(system.ia(1 + i * 97 % n)) *= 1.5;
     system.b(1 + newrows % n) += 1;
     for (const int count : {1, 8}) {
-      const threads setting(count);
+      const threadcount team(count);
       Array1<double>& solution = x[count == 8];
       ASSERT_EQ(direct::factoriseandsolve(solvers[count == 8], system.a, system.b, solution), 0);
       EXPECT_LT(rowerror(system, solution), 1e-14) << newrows << ", threads: " << count;
@@ -174,7 +168,7 @@ TEST(DirectSolver, PassesOverPartsWithoutARightHandSide)
     direct::analyse(*one, direct::Kind::symmetric, n, system.ia, system.ja);
   for (const int cell : {1, 17, n / 2, n}) {
     for (const int count : {1, 8}) {
-      const threads setting(count);
+      const threadcount team(count);
       for (const double old : {1.0, std::nan("")}) {
         system.b.fill(old);
         direct::factoriseandsolve(solver, system.a, system.b, x);

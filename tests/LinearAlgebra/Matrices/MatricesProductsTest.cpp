@@ -1,9 +1,8 @@
 #include "LinearAlgebra/src/Matrices/MatricesTwins.h"
 #include "tests/support/Matrices.h"
+#include "tests/support/Threads.h"
 
 #include <gtest/gtest.h>
-
-#include <omp.h>
 
 #include <climits>
 #include <cmath>
@@ -33,13 +32,11 @@ dmatrix seconddifference(int n, bool upper)
 template <class Body>
 void withthreads(Body body)
 {
-  const int usual = omp_get_max_threads();
   for (const int threads : {1, 2, 8}) {
-    omp_set_num_threads(threads);
+    const threadcount team(threads);
     SCOPED_TRACE(threads);
     body();
   }
-  omp_set_num_threads(usual);
 }
 
 } // namespace
@@ -76,6 +73,14 @@ TEST(SymmetricProduct, FollowsThePattern)
   a.ja(5) = 4; // the 3 moves from row 2, column 3 to column 4
   matrices::produppertri_mv(a, x, y);
   EXPECT_EQ(list(y.view()), (doubles{10, 21, 10, 30}));
+}
+
+TEST(SymmetricProduct, AddsToRowsBehindTheLastStoredOne)
+{
+  const dmatrix a = sparse::fromfull({{4, 0, 2, 0}, {0, 5, 3, 0}, {0, 0, 0, 0}, {0, 0, 0, 0}});
+  Array1<double> y(4, 100);
+  matrices::produppertri_mv(a, Array1<double>{1, 2, 3, 4}, y);
+  EXPECT_EQ(list(y.view()), (doubles{10, 19, 108, 100}));
 }
 
 TEST(SymmetricProduct, LosesNothingInACrowdedColumn)

@@ -97,6 +97,8 @@ TEST(MatrixFilter, DropsWhatIsNotAboveTheTolerance)
   };
   using matrices::Diagonal;
   dmatrix a = sparse::fromrows<double>({{{1, 10}, {2, 0.1}, {3, -1.5}}, {{2, -20}, {3, 5}}, {{3, 0.5}}});
+  matrices::app2row(a, 3); // a free position
+  matrices::packmatrix(a);
   dmatrix b;
   matrices::hardcopystr(b, a);
   matrices::computediag(b);
@@ -113,7 +115,7 @@ TEST(MatrixFilter, DropsWhatIsNotAboveTheTolerance)
     EXPECT_EQ(b.idiag(2), f.ia[1]);
     EXPECT_EQ(matrices::getdiagentry(b, 2), -20);
   }
-  EXPECT_EQ(list(b.a.view()), (doubles{10, -20, 5, 0.5, 0, 0}));
+  EXPECT_EQ(list(b.a.view()), (doubles{10, -20, 5, 0.5, 0, 0, 0}));
 }
 
 TEST(MatrixPermutation, MovesRowsAndColumnsThereAndBack)

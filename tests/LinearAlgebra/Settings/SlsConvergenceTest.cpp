@@ -1,12 +1,12 @@
 #include "LinearAlgebra/src/Settings/SlsConvergence.h"
 #include "LinearAlgebra/src/Settings/SlsControl.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
+#include "tests/support/Threads.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <functional>
-#include <omp.h>
 #include <vector>
 
 using namespace surface;
@@ -77,7 +77,7 @@ TEST_F(SlsConvergence, FindsTheFirstOfTheWorstRowsWithAnyThreads)
 {
   // Scaled residuals -2, 1, -2.
   for (const int threads : {1, 3}) {
-    omp_set_num_threads(threads);
+    const threadcount team(threads);
     updateslsconv(conv);
     computeslsconvresmaxabs(conv, mat, rhs, sol);
     EXPECT_EQ(getslsconvresidualmaxabsiteration(conv), 2);

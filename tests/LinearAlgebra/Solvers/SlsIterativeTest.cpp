@@ -9,6 +9,7 @@
 #include "tests/support/Logs.h"
 #include "tests/support/Matrices.h"
 #include "tests/support/Stops.h"
+#include "tests/support/Threads.h"
 
 #include <gtest/gtest.h>
 
@@ -17,23 +18,19 @@
 #include <vector>
 
 using namespace surface;
+using namespace surface::slscontrolmodule;
 using namespace surface::slsconvergencemodule;
 
 namespace {
-
-enum Solver { sor = 1, ssor, gmres, conjugate = 5 };
-enum Preconditioner { none, ilu0, ilut, bysor, byssor, byjacobi, bycholesky };
 
 struct SlsIterative : testing::Test {
   slscontroltype control;
   slsconvtype conv;
   slssolvertype solver;
 
-  ~SlsIterative() { omp_set_num_threads(omp_get_num_procs()); }
-
-  void use(Solver solverid, int preconditionerid = none)
+  void use(solvermethod solverid, int preconditionerid = nopreconditioner)
   {
-    slscontrolmodule::setslscontrolmatrixsolverid(control, solverid);
+    setslscontrolmatrixsolverid(control, solverid);
     control.preconditionerid = preconditionerid;
     initslsconv(conv, control, 1, "system");
   }
@@ -108,7 +105,7 @@ const dmatrix chain = sparse::fromfull({{4, -1, 0}, {-1, 4, -1}, {0, -1, 4}});
 TEST_F(SlsIterative, GmresFollowsItsResidual)
 {
   const dmatrix mat = sparse::fromfull({{2, 0, 0, 0}, {-1, 2, 0, 0}, {0, -1, 2, 0}, {0, 0, -1, 2}});
-  use(gmres);
+  use(gmressolver);
   control.resrmsdiv = 1e9;
   expectnear(solve(mat, {1, 0, 0, 0}), {0.5, 0.25, 0.125, 0.0625}, 1e-14);
   expectnear(measures(), {0.5, 0.2236068, 0.1091089, 0.0542326}, 1e-7);
@@ -119,7 +116,7 @@ TEST_F(SlsIterative, GmresFollowsItsResidual)
 TEST_F(SlsIterative, GmresEndsWithAStatus)
 {
   const dmatrix mat = transport(12);
-  use(gmres);
+  use(gmressolver);
   control.iterrestart = 2;
   control.resrmsrelchg = -1e9; // nothing counts as stalled
   control.resrmstol = 0;
@@ -136,7 +133,7 @@ TEST_F(SlsIterative, GmresEndsWithAStatus)
 // No solution: the nearest one misses both rows by a half.
 TEST_F(SlsIterative, GmresComesNearInASingularSystem)
 {
-  use(gmres);
+  use(gmressolver);
   const std::vector<double> x = solve(sparse::fromfull({{1, 1}, {1, 1}}), {1, 0});
   EXPECT_NEAR(x[0] + x[1], 0.5, 1e-12);
   EXPECT_LT(std::abs(x[0]), 10);
@@ -144,30 +141,75 @@ TEST_F(SlsIterative, GmresComesNearInASingularSystem)
   EXPECT_NEAR(copyslsconvresidualrmsiteration(conv), 0.5, 1e-12);
 }
 
+// Down a fast river over-relaxation grows from cell to cell, until rounding hides the residual or its square
+// overflows. Such a solve may fail, but must say so.
+TEST_F(SlsIterative, GmresClaimsNoSolutionThatItLacks)
+{
+  const struct {
+    int cells;
+    double flow, mixing;
+  } rivers[] = {{180, 177, 50}, {2000, 400, 2}};
+  use(gmressolver, bysor);
+  control.resrmstol = 1e-11;
+  control.resrmsdiv = 1e-2;
+  for (const auto [cells, flow, mixing] : rivers) {
+    sparse::rowlist<double> rows(cells);
+    Array1<double> rhs(cells);
+    for (int i = 1; i <= cells; ++i) {
+      if (i > 1) rows[i - 1].emplace_back(i - 1, -flow - mixing);
+      rows[i - 1].emplace_back(i, 1 + flow + mixing * ((i > 1) + (i < cells)));
+      if (i < cells) rows[i - 1].emplace_back(i + 1, -mixing);
+      rhs(i) = 1e-4 * (1 + std::sin(i));
+    }
+    dmatrix mat = sparse::fromrows(rows);
+    matrices::computediag(mat);
+    control.maxitersor = cells < 1000 ? 4 : 6;
+    const double residual = largestresidual(mat, solve(mat, rhs), rhs);
+    EXPECT_TRUE(residual < 1e-9 || (status() != converged && status() != smallnorm))
+        << cells << " cells, residual " << residual << ", status " << status();
+  }
+}
+
+// Cards may allow fewer iterations than the least that are asked for.
+TEST_F(SlsIterative, NoSolveEndsAsIterating)
+{
+  control.maxiterinner = 1;
+  control.resrmsdiv = 1e9;
+  for (const solvermethod solverid : {sorsolver, gmressolver, cgsolver}) {
+    use(solverid);
+    solve(chain, {1, 2, 3});
+    EXPECT_EQ(status(), maximumiterations) << solverid;
+    EXPECT_EQ(conv.numiterinner, 1) << solverid;
+  }
+}
+
 // An absent grain class has neither load nor guess.
 TEST_F(SlsIterative, SolvesTheSmallestSystems)
 {
   const dmatrix one = sparse::fromfull({{4}});
   for (const auto& [solverid, preconditionerid] :
-       std::vector<std::pair<Solver, int>>{{sor, none},
-                                           {ssor, none},
-                                           {gmres, none},
-                                           {gmres, bysor},
-                                           {gmres, ilut},
-                                           {conjugate, none},
-                                           {conjugate, bycholesky}}) {
+       std::vector<std::pair<solvermethod, int>>{{sorsolver, nopreconditioner},
+                                                 {ssorsolver, nopreconditioner},
+                                                 {gmressolver, nopreconditioner},
+                                                 {gmressolver, bysor},
+                                                 {gmressolver, byilut},
+                                                 {cgsolver, nopreconditioner},
+                                                 {cgsolver, bycholesky}}) {
     use(solverid, preconditionerid);
     expectnear(solve(one, {8}), {2}, 1e-15, solverid);
     EXPECT_EQ(solve(chain, {0, 0, 0}), (std::vector<double>{0, 0, 0}));
     EXPECT_EQ(status(), converged);
     EXPECT_EQ(getslsconviterationinnercount(conv), 0);
+    control.reordermatrix = true;
+    EXPECT_TRUE(solve(sparse::fromfull({}), {}).empty());
+    control.reordermatrix = false;
   }
 }
 
 TEST_F(SlsIterative, RelaxationRepeatsWithoutAReset)
 {
   const dmatrix mat = sparse::fromfull({{4, -1}, {-1, 4}});
-  use(sor);
+  use(sorsolver);
   for (int i = 1; i <= 25; ++i) {
     expectnear(solve(mat, {3, 3}), {1, 1}, 1e-11);
     expectnear(measures(), {0.75, 0.848942, 0.170829, 0.0106768}, 1e-6);
@@ -178,7 +220,7 @@ TEST_F(SlsIterative, RelaxationRepeatsWithoutAReset)
 
 TEST_F(SlsIterative, RelaxationMeasuresAtItsInterval)
 {
-  use(ssor);
+  use(ssorsolver);
   control.intcheckconv = 3;
   control.maxiterinner = 7;
   control.resrmstol = 0;
@@ -197,12 +239,12 @@ TEST_F(SlsIterative, RelaxationMeasuresAtItsInterval)
 TEST_F(SlsIterative, ConjugateGradients)
 {
   const dmatrix mat = sparse::fromfull({{4, 1}, {1, 3}});
-  for (const int preconditionerid : {none, byssor, byjacobi, bycholesky}) {
-    use(conjugate, preconditionerid);
+  for (const int preconditionerid : {nopreconditioner, byssor, byjacobi, bycholesky}) {
+    use(cgsolver, preconditionerid);
     expectnear(solve(mat, {1, 2}, {2, 1}), {1.0 / 11, 7.0 / 11}, 1e-14, preconditionerid);
     EXPECT_EQ(status(), converged);
   }
-  use(conjugate);
+  use(cgsolver);
   control.resrmstol = 0;
   expectnear(solve(sparse::fromfull({{4}}), {8}), {2}, 0);
   EXPECT_EQ(status(), smallnorm);
@@ -213,7 +255,7 @@ TEST_F(SlsIterative, ConjugateGradients)
 
 TEST_F(SlsIterative, Preconditions)
 {
-  const dmatrix star = sparse::fromfull({{4, 2, 2}, {2, 5, 0}, {2, 0, 5}});
+  const dmatrix star = sparse::fromfull({{4, 2, 2}, {2, 5, 0}, {2, 0, 5}}), empty = sparse::fromfull({});
   const struct {
     int id;
     int sweeps;
@@ -222,15 +264,16 @@ TEST_F(SlsIterative, Preconditions)
     Array1<double> v;
     std::vector<double> z;
   } cases[] = {
-      {none, 1, 1, chain, {1, 2, 3}, {7, 7, 7}},
+      {nopreconditioner, 1, 1, chain, {1, 2, 3}, {7, 7, 7}},
       {bysor, 0, 1, chain, {4, 8, 16}, {0, 0, 0}},
+      {bysor, 1, 1, empty, {}, {}},
       {bysor, 1, 1, chain, {4, 8, 16}, {1, 2.25, 4.5625}},
       {bysor, 2, 1, chain, {4, 8, 16}, {1.5625, 3.53125, 4.8828125}},
       {bysor, 1, 1.3, chain, {1, 2, 3}, {0.325, 0.755625, 1.220578125}},
       {byssor, 1, 1, chain, {4, 8, 16}, {1.84765625, 3.390625, 4.5625}},
-      {ilu0, 0, 0, chain, {3, 2, 3}, {1, 1, 1}},
+      {byilu0, 0, 0, chain, {3, 2, 3}, {1, 1, 1}},
       {byjacobi, 0, 0, chain, {4, -8, 2}, {1, -2, 0.5}},
-      {ilu0, 0, 0, star, {8, 7, 7}, {1.25, 0.75, 0.75}},
+      {byilu0, 0, 0, star, {8, 7, 7}, {1.25, 0.75, 0.75}},
       {bycholesky, 0, 0, star, {8, 7, 7}, {1.25, 0.75, 0.75}},
   };
   for (const auto& [id, sweeps, omega, mat, v, z] : cases) {
@@ -248,7 +291,7 @@ TEST_F(SlsIterative, IlutKeepsWhatItMay)
   const auto residual = [&](double tolerance, int fill) {
     control.tolilut = tolerance;
     control.maxfillilut = fill;
-    return largestresidual(mat, precondition(ilut, mat, rhs), rhs);
+    return largestresidual(mat, precondition(byilut, mat, rhs), rhs);
   };
   EXPECT_LT(residual(0, 100), 1e-13);
   EXPECT_LT(residual(1e-3, 100), 0.03);
@@ -276,14 +319,14 @@ TEST_F(SlsIterative, ThreadsDoNotMatter)
   const dmatrix mat = transport(73, 2000);
   Array1<double> rhs(mat.n);
   for (int i = 1; i <= mat.n; ++i) rhs(i) = std::sin(i);
-  for (const auto& [solverid, preconditionerid] :
-       std::vector<std::pair<Solver, int>>{{gmres, ilu0}, {gmres, bysor}, {ssor, none}}) {
+  for (const auto& [solverid, preconditionerid] : std::vector<std::pair<solvermethod, int>>{
+           {gmressolver, byilu0}, {gmressolver, bysor}, {ssorsolver, nopreconditioner}}) {
     SCOPED_TRACE(testing::Message() << solverid << ' ' << preconditionerid);
     use(solverid, preconditionerid);
     control.resrmsdiv = 1e9;
     control.maxiterinner = 150;
     initslsconv(conv, control, 1, "system");
-    omp_set_num_threads(1);
+    const threadcount team(1);
     const std::vector<double> alone = solve(mat, rhs);
     const int iterations = conv.numiterinner;
     omp_set_num_threads(2);
@@ -302,17 +345,21 @@ TEST_F(SlsIterativeDeathTest, RefusesUnsuitablePreconditioners)
 {
   const std::string file = logs::fresh("sls-iterative.log");
   slsmessengermodule::initslsmsg(false, 17, file);
-  use(gmres, byssor);
+  use(gmressolver, byssor);
   EXPECT_EXIT(solve(chain, {1, 2, 3}), testing::ExitedWithCode(1), "");
-  use(conjugate, bysor);
+  use(cgsolver, bysor);
+  EXPECT_EXIT(solve(chain, {1, 2, 3}), testing::ExitedWithCode(1), "");
+  use(cgsolver, 7);
   EXPECT_EXIT(solve(chain, {1, 2, 3}), testing::ExitedWithCode(1), "");
   const dmatrix gap = sparse::fromfull({{1, 1}, {1, 0}});
-  EXPECT_EXIT(precondition(ilu0, gap, {1, 1}), testing::ExitedWithCode(1), "");
-  EXPECT_EXIT(precondition(ilut, gap, {1, 1}), testing::ExitedWithCode(1), "");
-  EXPECT_EQ(logs::contents(file), "ERROR: PFGMRES: Invalid Preconditioner ID\n"
-                                  "ERROR: PCG: Invalid Preconditioner:  SOR\n"
-                                  "ERROR: ILU0: Missing Diagonal Element\n"
-                                  "ERROR: ILUT: Missing Diagonal Element\n");
+  EXPECT_EXIT(precondition(byilu0, gap, {1, 1}), testing::ExitedWithCode(1), "");
+  EXPECT_EXIT(precondition(byilut, gap, {1, 1}), testing::ExitedWithCode(1), "");
+  EXPECT_EQ(logs::contents(file),
+            "ERROR: PFGMRES: Invalid Preconditioner ID\n"
+            "ERROR: PCG: Invalid Preconditioner:  SOR\n"
+            "ERROR: COMPUTESLSControlPreconditionerName: Inalid preconditioner ID:            7\n"
+            "ERROR: ILU0: Missing Diagonal Element\n"
+            "ERROR: ILUT: Missing Diagonal Element\n");
 }
 
 TEST_F(SlsIterativeDeathTest, TellsWhatCodesMean)
@@ -320,8 +367,8 @@ TEST_F(SlsIterativeDeathTest, TellsWhatCodesMean)
   using slsmessengermodule::slsmsg;
   slsmessengermodule::initslsmsg(true, 0);
   const dmatrix unsorted = sparse::fromrows<double>({{{2, 1}, {1, 4}}, {{1, 1}, {2, 4}}});
-  stops::expectstop([&] { precondition(ilu0, unsorted, {1, 1}); }, "^ERROR: ILU0: Non-ascending order\n");
-  stops::expectstop([&] { precondition(ilu0, sparse::fromfull({}), {}); }, "^ERROR: ILU0: Zero Size\n");
+  stops::expectstop([&] { precondition(byilu0, unsorted, {1, 1}); }, "^ERROR: ILU0: Non-ascending order\n");
+  stops::expectstop([&] { precondition(byilu0, sparse::fromfull({}), {}); }, "^ERROR: ILU0: Zero Size\n");
   stops::expectstop([] { ilutmodule::messageilut(-102); }, "^ERROR: ILUT: Invalid Error ID\n");
   stops::expectstop([] { pcgmodule::messagepcg(-2); }, "^ERROR: CG: Divide by Zero\n");
 
@@ -333,7 +380,7 @@ TEST_F(SlsIterativeDeathTest, TellsWhatCodesMean)
   cgmodule::messagecg();
   EXPECT_EQ(testing::internal::GetCapturedStdout(),
             "WARNING: FGMRES: Check Changed Setup Parameters\nWARNING: CG: Infinite Cycle\n");
-  for (const Preconditioner factors : {ilu0, ilut}) {
+  for (const int factors : {byilu0, byilut}) {
     slsmsg.ierr = -11;
     precondition(factors, chain, {1, 2, 3});
     EXPECT_EQ(slsmsg.ierr, 0);
@@ -345,7 +392,7 @@ TEST_F(SlsIterativeDeathTest, SwitchesThePreconditionerUntilTheNextPreparation)
   using namespace pfgmresmodule;
   const std::string file = logs::fresh("sls-switch.log");
   slsmessengermodule::initslsmsg(false, 17, file);
-  use(gmres, ilu0);
+  use(gmressolver, byilu0);
   pfgmrestype record;
   initpfgmres(record, control, "system", 1);
   preparepfgmres(record, control, chain);

@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <filesystem>
 #include <vector>
 
@@ -174,14 +175,21 @@ TEST_F(SlsSolver, DumpsAndReadsASystem)
   const Array1<double> first{1e100, -2.5e-100, 0, 1};
   writesls(file, mat, load, first);
   dmatrix read;
-  Array1<double> rhs, x0;
+  Array1<double> rhs(4), x0;
+  const View1<const double> kept = rhs;
   readsls(file, read, rhs, &x0);
+  EXPECT_EQ(rhs.data(), kept.data());
   for (int i = 1; i <= 4; ++i) {
     EXPECT_EQ(rhs(i), load(i));
     EXPECT_EQ(x0(i), first(i));
     for (int j = 1; j <= 4; ++j) EXPECT_EQ(matrices::getentry(read, i, j), matrices::getentry(mat, i, j));
   }
   EXPECT_EQ(logs::contents(file).substr(0, 48), "numRows:\n      4\nNZcapacity:\n     10\niA:\n      1");
+
+  std::ofstream(file) << "rows\n1\ncapacity\n1 entry\niA\n1\n\t2\njA\n1\nA\n1.5D+03\nRHS\n -Infinity\n";
+  readsls(file, read, rhs);
+  EXPECT_EQ(read.a(1), 1500);
+  EXPECT_EQ(rhs(1), -INFINITY);
 }
 
 TEST_F(SlsSolverDeathTest, RefusesADamagedDump)
@@ -203,6 +211,7 @@ TEST_F(SlsSolverDeathTest, RefusesADamagedDump)
                {"2147483647\nNZcapacity:\n1\niA:\n1\n2\njA:\n1\n", "iA"},
                {"1\nNZcapacity:\n2147483647\niA:\n1\n2\njA:\n1\n", "jA"},
                {"1\nNZcapacity:\n1\niA:\n1\n2\njA:\n5\nA:\n1\nRHS:\n1\n", "jA"},
+               {"1\nNZcapacity:\n1\niA:\n1\n2\njA:\n1\nA:\n26x0\nRHS:\n1\n", "A"},
                {"1\nNZcapacity:\n1\niA:\n1\n2\njA:\n1\nA:\n1\n", "rhs"}};
   std::string lines;
   for (const auto& damaged : cases) {

@@ -23,11 +23,7 @@ struct SedCoeffData : testing::Test {
   {
     const meshes::hostarrays mesh = meshes::rectangle(2, 1, 4, 10);
     tables::hostarrays rows = tables::flat(mesh, {0, 0});
-    rows.cellvolelevinfo.clear();
-    rows.cellvolelevval.clear();
-    for (int j = 1; j <= mesh.numcells; ++j)
-      rows.addcell(j <= 2 ? std::vector<tables::cellrow>{{0, 0}, {1, 5}, {2, 15}, {3, 35}}
-                          : std::vector<tables::cellrow>{});
+    rows.setcells({0, 0}, {{0, 0}, {1, 5}, {2, 15}, {3, 35}});
     auto flow = std::make_unique<solverregiontype>();
     regions::build(*flow, mesh, rows);
     return flow;

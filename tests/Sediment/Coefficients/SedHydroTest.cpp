@@ -98,12 +98,9 @@ std::unique_ptr<sediment::basin> terraces(const std::vector<double>& areas, int 
 {
   const meshes::hostarrays mesh = meshes::rectangle(1, 1, 10, 10);
   tables::hostarrays rows = tables::flat(mesh, {0});
-  rows.cellvolelevinfo.clear();
-  rows.cellvolelevval.clear();
   std::vector<tables::cellrow> table = {{0, 0}};
   for (const double area : areas) table.push_back({table.back()[0] + 1, table.back()[1] + area});
-  rows.addcell(table);
-  for (int j = 2; j <= mesh.numcells; ++j) rows.addcell({});
+  rows.setcells({0}, table);
   auto flow = std::make_unique<solverregiontype>();
   regions::build(*flow, mesh, rows);
   regions::start(*flow, std::vector{level});

@@ -1,6 +1,7 @@
 #include "Sediment/src/Engine/SedEngineStep.h"
 
 #include "Common/src/Units.h"
+#include "Sediment/src/Engine/SedEngineBalance.h"
 #include "Sediment/src/Engine/SedEngineBedChange.h"
 #include "Sediment/src/Engine/SedEngineBedSlope.h"
 #include "Sediment/src/Processes/SedCoeffDataEros.h"
@@ -264,6 +265,7 @@ TEST(SedimentStep, TheConvergenceRecordFollowsALimitThatRisesAfterTheCheck)
   regions::inflow(*subbasin->flow, 1, 5);
   sediment::step(*subbasin, 10, 3);
   EXPECT_EQ(subbasin->conv.maxouteriter, 10);
+  EXPECT_EQ(subbasin->engine.tranenginetot.numstates, 0) << "results would read an engine that never steps";
   EXPECT_EQ(bedgain(*subbasin, 1), 0);
 }
 

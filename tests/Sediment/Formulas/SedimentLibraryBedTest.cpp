@@ -120,6 +120,7 @@ TEST(SedimentLibraryBed, Consolidates)
 {
   const Array1<double> times = logarithms({1, 10, 100, 1000});
   const Array1<double> densities = logarithms({400, 500, 700, 1000});
+  const Array1<double> pausing = logarithms({400, 500, 500, 1000});
   const auto after = [&](double dt, double density) {
     return sed_consolidate_layer_interp_table(times, densities, dt, density);
   };
@@ -129,6 +130,9 @@ TEST(SedimentLibraryBed, Consolidates)
           {"at once", after(0, 600), 600},
           {"denser than ever", after(90, 1200), 1200},
           {"in the end", after(1e9, 500), 1000},
+          {"beyond a pause", sed_consolidate_layer_interp_table(times, pausing, 900, 500), 1000},
+          {"beyond a pause, from a rounded density",
+           sed_consolidate_layer_interp_table(times, pausing, 900, 500 - 1e-12), 1000},
       },
       1e-12);
 }

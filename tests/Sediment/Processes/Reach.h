@@ -33,16 +33,9 @@ inline constexpr sedflow river{
 inline std::unique_ptr<solverregiontype> terraces(double rise)
 {
   const meshes::hostarrays mesh = meshes::rectangle(3, 1, 10, 10);
-  tables::hostarrays rows = tables::flat(mesh, {0, 10 * rise, 20 * rise});
-  rows.cellvolelevinfo.clear();
-  rows.cellvolelevval.clear();
-  for (int j = 0; j < mesh.numcells; ++j) {
-    const double bed = 10 * rise * j;
-    if (j < mesh.numcellsint)
-      rows.addcell({{bed, 0}, {bed + 1, 30}, {bed + 2, 70}, {bed + 3, 130}, {bed + 4, 210}, {bed + 5, 310}});
-    else
-      rows.addcell({});
-  }
+  const std::vector<double> beds{0, 10 * rise, 20 * rise};
+  tables::hostarrays rows = tables::flat(mesh, beds);
+  rows.setcells(beds, {{0, 0}, {1, 30}, {2, 70}, {3, 130}, {4, 210}, {5, 310}});
   auto flow = std::make_unique<solverregiontype>();
   regions::build(*flow, mesh, rows);
   return flow;

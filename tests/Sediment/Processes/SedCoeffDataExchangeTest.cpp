@@ -140,6 +140,8 @@ TEST(SedCoeffDataExchange, RainErodesTheFineClassesOfDryGround)
                {eros::wei, 1e8, 60 * mmperhour, 30 * mmperhour, {7.902801e-5, 7.902801e-5, 0}},
                {eros::wei, 1000, 60 * mmperhour, -1e-6, {0, 0, 0}},
                {eros::wei, 1000, -1e-9, 30 * mmperhour, {0, 0, 0}},
+               {eros::wei, -1000, 60 * mmperhour, 30 * mmperhour, {0, 0, 0}},
+               {eros::momentum, -1, 60 * mmperhour, 0, {0, 0, 0}},
                {eros::momentum, 1, 60 * mmperhour, 0, {1.407582 * 1.327556e-7, 0.592418 * 1.327556e-7, 0}}};
   const auto basin = build({.diameters = {0.02, 0.2, 4}, .subregions = 3});
   sediment::check(*basin);

@@ -136,10 +136,7 @@ TEST(SedCoeffDataStep, TheTransportSeesTheWaterOfACellThatNarrows)
 {
   const meshes::hostarrays mesh = meshes::rectangle(1, 1, 10, 10);
   tables::hostarrays rows = tables::flat(mesh, {0});
-  rows.cellvolelevinfo.clear();
-  rows.cellvolelevval.clear();
-  rows.addcell({{0, 0}, {1, 80}, {2, 130}, {3, 230}});
-  for (int j = 2; j <= mesh.numcells; ++j) rows.addcell({});
+  rows.setcells({0}, {{0, 0}, {1, 80}, {2, 130}, {3, 230}});
   auto flow = std::make_unique<solverregiontype>();
   regions::build(*flow, mesh, rows);
   gridbathymetry::preprocessbathcellsnp(flow->geom2d.bathygeom);

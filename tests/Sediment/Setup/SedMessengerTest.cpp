@@ -2,6 +2,7 @@
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
 #include "Transport/src/Messenger/TranMessenger.h"
 #include "tests/support/Logs.h"
+#include "tests/support/Stops.h"
 
 #include <gtest/gtest.h>
 
@@ -45,17 +46,7 @@ TEST(SedMessenger, ShowsNumbersAsPeopleReadThem)
 TEST(SedMessengerDeathTest, ErrorsShowOnStandardOutputAndEndTheProcess)
 {
   initsedmsg(false, 0);
-  const auto shown = [](auto fail) {
-    // Standard output goes where the test looks for the message.
-    std::fflush(stdout);
-    dup2(STDERR_FILENO, STDOUT_FILENO);
-    ASSERT_TRUE(std::freopen("/dev/null", "r", stdin));
-    fail();
-  };
-  EXPECT_EXIT(shown([] { errorsedmsgint1("class ", 7); }), testing::ExitedWithCode(1),
-              "^FONT= RED\nERROR: class       7\n$");
-  EXPECT_EXIT(shown([] { errortranmsgstr("scheme ", "X"); }), testing::ExitedWithCode(1),
-              "^ERROR: scheme X\n$");
-  EXPECT_EXIT(shown([] { s2d_solve_is_unstable(); }), testing::ExitedWithCode(1),
-              "^\n 2D Sediment went unstable\n$");
+  stops::expectstop([] { errorsedmsgint1("class ", 7); }, "^FONT= RED\nERROR: class       7\n$");
+  stops::expectstop([] { errortranmsgstr("scheme ", "X"); }, "^ERROR: scheme X\n$");
+  stops::expectstop(s2d_solve_is_unstable, "^\n 2D Sediment went unstable\n$");
 }

@@ -81,11 +81,7 @@ TEST(ShallowWater, CellsUnderLidsMayRunDry)
   const basin steep{.mesh = meshes::rectangle(40, 1, 25, 10),
                     .bed = [](double x, double) { return 0.01 * (1000 - x) + 0.5 * std::sin(0.1 * x); }};
   tables::hostarrays rows = tables::flat(steep.mesh, sample(steep.mesh, steep.bed));
-  rows.cellvolelevinfo = {};
-  rows.cellvolelevval = {};
-  for (const double bed : sample(steep.mesh, steep.bed))
-    rows.addcell({{bed, 0}, {bed + 0.3, 20}, {bed + 1, 195}, {bed + 1.5, 245}, {bed + 10, 2370}});
-  for (int j = 41; j <= steep.mesh.numcells; ++j) rows.addcell({});
+  rows.setcells(sample(steep.mesh, steep.bed), {{0, 0}, {0.3, 20}, {1, 195}, {1.5, 245}, {10, 2370}});
   const region river = make(lagrangian, steep, rows);
   gridbathymetry::preprocessbathcellsnp(river->geom2d.bathygeom);
   ASSERT_TRUE(river->geom2d.bathygeom.hasbathcellsnp);

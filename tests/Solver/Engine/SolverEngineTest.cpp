@@ -36,10 +36,7 @@ std::unique_ptr<solverregiontype> onecell(const std::vector<tables::cellrow>& ro
 {
   const meshes::hostarrays mesh = meshes::rectangle(1, 1, 10, 10);
   tables::hostarrays arrays = tables::flat(mesh, {0});
-  arrays.cellvolelevinfo.clear();
-  arrays.cellvolelevval.clear();
-  arrays.addcell(rows);
-  for (int j = 2; j <= mesh.numcells; ++j) arrays.addcell({});
+  arrays.setcells({0}, rows);
   return regionof(mesh, arrays, {level});
 }
 
@@ -415,8 +412,7 @@ TEST(SolverEngineDeathTest, RefusesAnUnknownEquationSet)
         dup2(STDERR_FILENO, STDOUT_FILENO);
         solverregion2d::initregionsolver(*region, 1);
       },
-      testing::ExitedWithCode(1),
-      "^ ERROR: SolverEngine: This version has no equation set 4: region: Basin A\n");
+      testing::ExitedWithCode(1), "^ ERROR: SolverEngine: There is no equation set 4: region: Basin A\n");
 }
 
 TEST(SolverEngineDeathTest, EndsTheProcessAboveAMillionFeet)

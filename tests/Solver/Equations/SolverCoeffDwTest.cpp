@@ -288,3 +288,19 @@ TEST(SolverCoeffDw, ThePartialGridGivesTheSameLevels)
   EXPECT_GT(level, 1);
   for (int j = 1; j <= 40; ++j) EXPECT_NEAR(whole(j), partial(j), 1e-5);
 }
+
+// In a step of a long lake only the levels near its ends move. The stage keeps the upper end still.
+TEST(SolverCoeffDw, TheWindAlsoBlowsThroughTheEdgeOfAPartialGrid)
+{
+  const region lake = regions::flat(meshes::rectangle(120, 1, 100, 100), std::vector<double>(120));
+  solvercontrol::initsolvercontrolusepartialgrid(lake->control, true);
+  hydraulicsetup::sethydraulicsextbdryh(lake->setup, Array1<int>{regions::edgecell(*lake, 0, 50)});
+  lake->setup.cellextbdryhval(1) = 0.5;
+  const gridgeomtype& gridgeom = lake->geom2d.gridgeom;
+  for (int k = 1; k <= gridgeom.e; ++k)
+    lake->setup.facebdrywfrc(k) = 1e-4 * lake->control.grav * gridgeom.facenormx(k);
+  regions::start(*lake, std::vector<double>(120, 0.5));
+  regions::step(*lake, 10);
+  ASSERT_LT(solverregion2d::getregionpercentactivecells(*lake), 100);
+  EXPECT_NEAR(solverregion2d::getregionvolume(*lake) + outflow(*lake), 600000, 1e-6);
+}

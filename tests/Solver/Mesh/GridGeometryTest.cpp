@@ -2,6 +2,7 @@
 #include "Common/src/Numbers.h"
 #include "LinearAlgebra/src/Matrices/Matrices.h"
 #include "Solver/src/Mesh/BdryGeometry.h"
+#include "Solver/src/Mesh/GridGeometryPolygon.h"
 #include "tests/support/Meshes.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,9 @@
 #include "Solver/src/Mesh/GridPartialGeometry.h"
 #include "Solver/src/Mesh/BdryGeometry.h"
 #include "tests/support/Meshes.h"
+#include "tests/support/Threads.h"
 
 #include <gtest/gtest.h>
-#include <omp.h>
 
 #include <algorithm>
 
@@ -61,13 +61,11 @@ TEST_F(GridPartialGeometry, KeepsTheLastGridWhenTheNextIsTooLarge)
 TEST_F(GridPartialGeometry, IsTheSameWithAnyNumberOfThreads)
 {
   load(meshes::convex(60, 60));
-  const int threads = omp_get_max_threads();
-  omp_set_num_threads(1);
+  const threadcount one(1);
   ASSERT_TRUE(grow({7, 1900, 1903, 3599}, 5));
   const gridprtgeomtype alone = part;
-  omp_set_num_threads(8);
+  const threadcount eight(8);
   ASSERT_TRUE(grow({7, 1900, 1903, 3599}, 5));
-  omp_set_num_threads(threads);
   EXPECT_GT(part.prtmi, 100);
   EXPECT_TRUE(std::ranges::equal(part.prtcellfromcell, alone.prtcellfromcell));
   EXPECT_TRUE(std::ranges::equal(part.prtfacefromface, alone.prtfacefromface));

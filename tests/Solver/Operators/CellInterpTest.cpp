@@ -140,7 +140,7 @@ TEST(CellInterp, FitsWeightedVelocities)
   }
 }
 
-// The rounding errors of their determinant once gave a million feet per second.
+// Their determinant is a rounding error, and no divisor.
 TEST(CellInterp, ParallelWetFacesGiveTheVelocityAlongTheirNormal)
 {
   const Array1<double> wetfaces[] = {{0, 5, 0, 5}, {0, 5, 0, 0}, {0, 0, 0, 0}};

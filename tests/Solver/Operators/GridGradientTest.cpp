@@ -4,12 +4,12 @@
 #include "Solver/src/Operators/GridGradientOperator.h"
 #include "tests/support/Matrices.h"
 #include "tests/support/Meshes.h"
+#include "tests/support/Threads.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <limits>
-#include <omp.h>
 
 using namespace surface;
 
@@ -140,7 +140,7 @@ TEST(GridGradientThreads, DontChangeABit)
 
   Array2<double> results[2];
   for (const int run : {0, 1}) {
-    omp_set_num_threads(run == 0 ? 1 : 8);
+    const threadcount team(run == 0 ? 1 : 8);
     results[run].allocate(gridgeom.m, 4);
     const View2<double> all = results[run];
     gridgradient::computecellgradlimdoubleall(gridgeom, u, v, cellvol, facearea, cellu, cellu, all.column(1),

@@ -42,7 +42,7 @@ TEST_F(CourantAndExtremes, FacesCompareTheWayWithTheDistance)
     double courant;
   } cases[] = {{1, 0.6}, {2, 0.4}, {3, 0.4}};
   for (const auto& [solvertype, courant] : cases) {
-    control.solvertype = solvertype;
+    engine.solvertype = control.solvertype = solvertype;
     setvelocity(3);
     postprocessfacecourant(engine, control, setup);
     EXPECT_NEAR(engine.facecourant(between), courant, 1e-15) << solvertype;

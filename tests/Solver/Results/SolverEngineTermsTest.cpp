@@ -1,6 +1,8 @@
 #include "Solver/src/Results/SolverEngineTerms.h"
 
-#include "tests/support/Regions.h"
+#include "Solver/src/Equations/SolverCoeffSvAlt.h"
+#include "Solver/src/Results/SolverEngineCourant.h"
+#include "tests/support/ShallowWater.h"
 
 #include <gtest/gtest.h>
 
@@ -75,6 +77,15 @@ TEST_F(Terms, OfTheDiffusionWaveAreGravityAndFriction)
   EXPECT_EQ(metric(between), friction(between) * 0.3048F);
 }
 
+// Cards may choose another set at any time. The diffusion wave has kept no velocities of the step's start.
+TEST_F(Terms, OfASetThatWasNeverBuiltAreZero)
+{
+  region->control.solvertype = shallowwater::lagrangian;
+  EXPECT_EQ(compute(computesolverfacetemporalterm_r, gridgeom.e)(between), 0);
+  postprocessfacecourant(region->solver, region->control, region->setup);
+  EXPECT_TRUE(std::isfinite(region->solver.facecourant(between)));
+}
+
 // The solver's level goes on below the bed; the water that a cell stores does not.
 TEST_F(Terms, OfACellThatRunsDryBalanceToo)
 {
@@ -84,4 +95,37 @@ TEST_F(Terms, OfACellThatRunsDryBalanceToo)
   const int cells = region->geom2d.gridgeom.m;
   EXPECT_NEAR(compute(computesolvercellstorageterm_r, cells)(1), -1.0 / 60, 1e-8);
   EXPECT_NEAR(compute(computesolvercelldivergenceterm_r, cells)(1), -1.0 / 60, 1e-6);
+}
+
+// Water sloshes over an uneven bed under wind, rotation and mixing.
+TEST_F(Terms, OfShallowWaterBalanceAtEveryInnerFace)
+{
+  for (const int set : shallowwater::bothsets) {
+    region = shallowwater::make(set, {.mesh = meshes::triangles(6, 4, 20, 20),
+                                      .bed = [](double x, double y) { return std::sin(x / 20 + y / 30); },
+                                      .level = [](double x, double y) { return 4 + x / 200 - y / 400; },
+                                      .theta = 0.6,
+                                      .tolerance = 1e-8});
+    const gridgeomtype& mesh = region->geom2d.gridgeom;
+    solvercontrol::initsolvercontrollat(region->control, 45);
+    solvercontrol::initsolvercontrolbaseeddyvis(region->control, 2);
+    for (int k = 1; k <= mesh.e; ++k) region->setup.facebdrywfrc(k) = 1e-3 * mesh.facenormx(k);
+    regions::step(*region, 0.5, 8);
+
+    const Array1<float> temporal = compute(computesolverfacetemporalterm_r, mesh.e);
+    const Array1<float> advection = compute(computesolverfaceadvectionterm_r, mesh.e);
+    const Array1<float> gravity = compute(computesolverfacepresgradterm_r, mesh.e);
+    const Array1<float> friction = compute(computesolverfacefrictionterm, mesh.e);
+    const Array1<float> coriolis = compute(computesolverfacecoriolisterm, mesh.e);
+    const Array1<float> wind = compute(computesolverfacewindterm, mesh.e);
+    Array1<float> mixing(mesh.e);
+    computesolverfaceturbulenceterm(region->solver, region->control, mixing, false);
+    for (int k = 1; k <= mesh.e; ++k) {
+      if (mesh.facercell(k) > mesh.mi) continue;
+      const double factor = set == shallowwater::eulerian ? region->solver.svaltdata->facefactor(k) : 1;
+      ASSERT_NEAR(temporal(k) + advection(k) + factor * gravity(k) / 0.5 + friction(k),
+                  coriolis(k) + wind(k) + mixing(k), 1e-7)
+          << set << ", face " << k;
+    }
+  }
 }

@@ -187,6 +187,9 @@ TEST(GridBathCell, SplitsFallingAreas)
   gridbathcell::updatebathcelln(cell, 2.5, chn, arean, voln);
   EXPECT_EQ(arean, 5);
   EXPECT_EQ(voln, 2.5);
+  EXPECT_EQ(gridbathcell::computebathycellareawet(cell, 1.5), 17.5);
+  EXPECT_EQ(gridbathcell::computebathycellareawet(cell, 4), 30);
+  EXPECT_EQ(gridbathcell::getbathcellvolwet(cell), 45);
 
   gridbathcell::rescalebathcell(cell, 2);
   EXPECT_EQ(cell.cellh(4), 6);

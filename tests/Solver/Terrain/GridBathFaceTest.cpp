@@ -98,6 +98,16 @@ TEST(GridBathFace, ALevelThatStaysKeepsTheOldAnswer)
   EXPECT_EQ(got.manning, 0.05);
 }
 
+// The width is read in the interval of the last lookup, which a rising bed may have closed since.
+TEST(GridBathFace, HasAWidthInAnIntervalWithoutHeight)
+{
+  bathymetryface face = makeface(section);
+  answer got;
+  gridbathface::updatebathface(face, 2.5, length, got.h, got.area, got.hydrad, got.manning);
+  face.faceh(1) = face.faceh(2);
+  EXPECT_EQ(gridbathface::bathfacegetwidth(face, got.h), 6);
+}
+
 TEST(GridBathFace, RescalesLengthsAndAreas)
 {
   bathymetryface face = makeface(section);

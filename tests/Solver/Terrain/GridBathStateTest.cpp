@@ -2,9 +2,9 @@
 
 #include "Common/src/Numbers.h"
 #include "tests/support/Tables.h"
+#include "tests/support/Threads.h"
 
 #include <gtest/gtest.h>
-#include <omp.h>
 
 #include <cmath>
 #include <random>
@@ -117,6 +117,23 @@ TEST(GridBathState, KeepsConveyancesAndDepthsInStep)
   EXPECT_NEAR(state.faceconveyancestate(1), 1192.93, 0.01);
 }
 
+TEST(GridBathState, StandingWaterSeesChangedTables)
+{
+  region one = onecell({{2, 0, 0, 0.03}, {3, 4, 6, 0.03}, {4, 10, 8, 0.035}});
+  bathstatetype state;
+  initbathstatefaces(state, one.bathy, one.gridgeom.e, true, true);
+  const Array1<double> wsel(one.gridgeom.m, 3), vel(one.gridgeom.e);
+  updatefacestate(state, gridbathymetry::verlim, wsel, vel);
+
+  gridbathymetry::setbathfacemanningall(one.bathy, Array1<double>(one.gridgeom.e, 0.1));
+  updatefacestate(state, gridbathymetry::verlim, wsel, vel);
+  EXPECT_NEAR(state.faceconveyancestate(1), 30.5257, 1e-4);
+
+  gridbathymetry::rescalebath(one.bathy, 2);
+  updatefacestate(state, gridbathymetry::verlim, wsel, vel);
+  EXPECT_EQ(state.faceareastate(1), 0);
+}
+
 TEST(GridBathState, AVolumeGivesTheLevelBack)
 {
   region one = onecell({{0, 0, 0, 0.03}, {10, 10, 10, 0.03}});
@@ -141,9 +158,8 @@ TEST(GridBathState, DoesNotDependOnTheNumberOfThreads)
   region square(mesh, tables::flat(mesh, beds));
   Array1<double> wsel(square.gridgeom.m), vel(square.gridgeom.e);
   std::vector<std::vector<double>> results[2];
-  const int before = omp_get_max_threads();
   for (int run = 0; run < 2; ++run) {
-    omp_set_num_threads(run == 0 ? 1 : 4);
+    const threadcount team(run == 0 ? 1 : 4);
     random.seed(2);
     bathstatetype cells, faces;
     initbathstatecells(cells, square.bathy, square.gridgeom.mi);
@@ -159,6 +175,5 @@ TEST(GridBathState, DoesNotDependOnTheNumberOfThreads)
         results[run].push_back(all(*array));
     }
   }
-  omp_set_num_threads(before);
   EXPECT_EQ(results[0], results[1]);
 }

@@ -122,9 +122,11 @@ TEST_F(GridBathymetry, ABoundaryCellLiesAsLowAsItsFace)
 TEST_F(GridBathymetry, RowsAtOneElevationTakeTheIntervalAbove)
 {
   setcell(0, {{10, 0}, {10, 0}, {11, 50}});
+  setcell(1, {{10, 0}, {10, 0}, {10 + 1e-9, 0}, {11, 50}});
   setface(1, {{2, 0, 0, 0.03}, {2, 0, 0, 0.03}, {3, 4, 6, 0.03}, {3, 4, 6, 0.03}});
   ASSERT_TRUE(build());
   EXPECT_EQ(bathy.bathcells(1).cellarea(1), 50);
+  EXPECT_NEAR(bathy.bathcells(2).cellarea(1), 50, 1e-6);
   EXPECT_EQ(bathy.bathfaces(2).facewidth(1), 4);
   EXPECT_EQ(bathy.bathfaces(2).facewidth(3), 100);
 }

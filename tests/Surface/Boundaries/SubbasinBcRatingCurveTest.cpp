@@ -1,3 +1,4 @@
+#include "Common/src/Factors.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
 #include "Surface/src/Registry/ModQ2d.h"
 #include "tests/support/Host.h"
@@ -10,8 +11,6 @@ using namespace surface;
 using namespace surface::subbasinbcmodule;
 
 namespace {
-
-constexpr double manningtofeet = 0.672984384975506;
 
 // One cell of 10 ft with a bottom at 10 ft. Its faces are 10 ft long; their tables end at 11 ft.
 struct Pond : host::Subbasin {

@@ -110,6 +110,21 @@ TEST(SubbasinBc, HandsEveryKindToTheSolver)
   EXPECT_EQ(said.find("share face 5"), said.npos);
 }
 
+// The outer cells of the strip are inner cells of the larger mesh, and most lie beyond the smaller one.
+TEST(SubbasinBc, HandsOverNoCellThatANewMeshLacks)
+{
+  for (const auto& mesh : {meshes::rectangle(4, 4, 10, 10), meshes::rectangle(1, 1, 10, 10)}) {
+    host::createbasin({"Strip"});
+    Strip basin("Strip");
+    basin.flow("Head", host::outerfaces(meshes::rectangle(3, 1, 10, 10), 1, 0), 0.001);
+    basin.setmesh(mesh);
+    basin.settables(tables::flat(mesh, basin.everywhere(10)));
+    INITSUBBASINFLOW(basin.name, host::width);
+    initsubbasinbc(basin.name, host::width);
+    EXPECT_TRUE(mod_q2d::getsolverregion("Strip")->setup.cellextbdryflowcell.empty());
+  }
+}
+
 TEST(SubbasinBc, ReadsExcessRainFromAHyetograph)
 {
   host::createbasin({"Strip"});

@@ -1,3 +1,4 @@
+#include "Solver/src/Engine/SolverEngineResults.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
 #include "Surface/src/Registry/ModQ2d.h"
 #include "tests/support/Host.h"
@@ -31,6 +32,7 @@ TEST(SubbasinBcWarmUp, FillsCellsToTheStageOfTheLake)
   };
   initsubbasinbcwarmupstagefront(set, region);
   expectlevels({2, 2, 3, 2, 2, 3});
+  EXPECT_DOUBLE_EQ(solverengine::getvolume(region.solver), 700);
 
   // The simple rule takes the last boundary, wherever the bed lies lower.
   basin.setstage("Lake", 3.5);
@@ -39,4 +41,5 @@ TEST(SubbasinBcWarmUp, FillsCellsToTheStageOfTheLake)
   basin.setstage("Lake", 0.5);
   initsubbasinbcwarmupstage(set, region);
   expectlevels({0.5, 1, 3, 0.5, 0.5, 3});
+  EXPECT_DOUBLE_EQ(solverengine::getvolume(region.solver), 150);
 }

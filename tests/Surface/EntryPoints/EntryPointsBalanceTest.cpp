@@ -95,16 +95,31 @@ TEST(EntryPointsBalance, SplitTablesCountAsAWhole)
 {
   const Row row(10, {0}, 60);
   tables::hostarrays narrowing = tables::flat(meshes::rectangle(1, 1, 10, 10), {0});
-  narrowing.cellvolelevval = {0, 0, 1, 100, 11, 300};
-  narrowing.cellvolelevinfo[1] = 3;
+  narrowing.setcells({0}, {{0, 0}, {1, 100}, {11, 300}});
   row.settables(narrowing);
-  gridbathymetry::preprocessbathcellsnp(mod_q2d::getsolverregion("Row")->geom2d.bathygeom);
   row.start();
   row.solve(0, 60, {2.5});
   EXPECT_NEAR(row.stored(), 150, 1e-2);
   row.solve(1, 60, {-1000});
   EXPECT_NEAR(mod_q2d::getsolverregion("Row")->setup.cellintbdryflow(1), 2.5, 1e-3)
       << "a loss takes what there is";
+}
+
+// Cells under lids fill up, and drain once the inflow ends.
+TEST(EntryPointsBalance, CellsThatNarrowUpwardsKeepTheirWater)
+{
+  for (const std::vector<double>& beds : {std::vector<double>{0}, {0.5, 0}, {0, 0.6, 0.2}})
+    for (const double dt : {5.0, 60.0}) {
+      SCOPED_TRACE(testing::Message() << beds.size() << " cells, dt " << dt);
+      const Row row(10, beds, dt);
+      tables::hostarrays lids = tables::flat(meshes::rectangle(int(beds.size()), 1, 10, 10), beds);
+      lids.setcells(beds, {{0, 0}, {1, 100}, {10, 190}});
+      row.settables(lids);
+      row.normaldepth("Out", row.east, 0.001);
+      row.start();
+      row.expectbalance(60, dt, 1e-4);
+      row.expectbalance(0, dt, 1e-4);
+    }
 }
 
 TEST(EntryPointsBalance, AWarmUpLeavesTheVelocitiesOfItsRiver)

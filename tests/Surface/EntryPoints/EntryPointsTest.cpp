@@ -162,6 +162,14 @@ TEST(EntryPoints, CutAPeriodIntoStepsAndRampTheWarmUp)
   EXPECT_EQ(steps(), 14);
 }
 
+TEST(EntryPoints, LeaveTheInflowsOfAPeriodOutOfALaterWarmUp)
+{
+  const host::Subbasin basin = twocells();
+  basin.solve(0, 600, {1});
+  basin.warmup(10, 0.5);
+  EXPECT_NEAR(sum(basin.volumes()), 600, 1e-7);
+}
+
 // The boundary lies on a face that the second mesh doesn't have.
 TEST(EntryPoints, TakeAnotherMesh)
 {
@@ -218,6 +226,10 @@ TEST(EntryPoints, LeaveOutAPeriodThatMakesNoSense)
   const double nan = std::nan(""), endless = HUGE_VAL;
   basin.solve(0, 600, {1, nan});
   basin.solve(0, endless, {1, 1});
+  testing::internal::CaptureStdout();
+  basin.warmup(endless, 0.5);
+  const std::string said = testing::internal::GetCapturedStdout();
+  EXPECT_NE(said.find("ERROR: INITSubbasinWarmUp: Subbasin Upper Elm Creek West: "), said.npos);
   EXPECT_EQ(sum(basin.volumes()), 0);
   basin.solve(0, 600, {1, 1});
   EXPECT_NEAR(sum(basin.volumes()), 1200, 1e-9);

@@ -1,8 +1,8 @@
 #include "Transport/src/Messenger/TranMessenger.h"
 #include "tests/support/Regions.h"
+#include "tests/support/Threads.h"
 #include "tests/support/Transport.h"
 
-#include <omp.h>
 #include <random>
 
 namespace surface {
@@ -29,10 +29,12 @@ TEST(TranEngine, OneSweepSolvesALongChainNumberedAgainstTheFlow)
 TEST(TranEngine, EddiesAndDiffusionAreSolvedToo)
 {
   constexpr int size = 100;
-  for (const std::string_view kind : {"eddy", "diffusion", "diffusion without a solver"}) {
+  for (const std::string_view kind :
+       {"eddy", "diffusion", "diffusion without a solver", "diffusion with an idle preconditioner"}) {
     SCOPED_TRACE(kind);
     System system(meshes::rectangle(size, size), 2);
     if (kind != "diffusion without a solver") system.solveashost();
+    if (kind.ends_with("preconditioner")) system.control.slscontrol.maxitersor = 0;
     if (kind == "eddy")
       system.flowalong([](double x, double y) {
         return 1000 * 16.0 / size / size / size * x * (size - x) * y * (size - y) / 4;
@@ -141,12 +143,10 @@ TEST(TranEngine, AStormKeepsItsMass)
 
 TEST(TranEngine, ThreadsChangeNoBit)
 {
-  const int threads = omp_get_max_threads();
-  omp_set_num_threads(1);
+  const threadcount alone(1);
   const Storm one(33, 6);
-  omp_set_num_threads(4);
+  const threadcount team(4);
   const Storm four(33, 6);
-  omp_set_num_threads(threads);
   EXPECT_EQ(one.states, four.states);
 }
 

@@ -3,7 +3,7 @@
 
 #include "Common/src/Arrays.h"
 #include "Common/src/Factors.h"
-#include "Common/src/Numbers.h"
+#include "Common/src/Loops.h"
 
 namespace surface {
 
@@ -30,8 +30,7 @@ T converted(double value, double factor)
 template <rounded place = rounded::beforeproduct, class Source, class T>
 void copyresult(int num, const Source& source, View1<T> result, double factor = 1)
 {
-#pragma omp parallel for schedule(static) if (num > serialitems)
-  for (int i = 1; i <= num; ++i) result(i) = converted<T, place>(source(i), factor);
+  foreachitem(num, [&](int i) { result(i) = converted<T, place>(source(i), factor); });
 }
 
 } // namespace surface

@@ -95,6 +95,7 @@ struct solverenginetype {
   dmatrix prtcoeffnewton;
   Array1<double> prtrhsnewton;
   Array1<double> prtcellhcorr;
+  Array1<double> prtcellhcorrouter; // of its boundary cells too
 
   Array1<double> cellinivol;      // mi: volume at the start of the step, ft3
   Array1<double> cellhguess;      // m: level at the start of the outer iteration

@@ -105,20 +105,14 @@ void computeoutercorrectiondynamic(solverenginetype& engine, const solvercontrol
                                    solverconvergencetype& conv)
 {
   const solvedcells cells(engine);
+  const View1<double> corrections = partialgrid(engine) ? engine.prtcellhcorrouter : engine.cellhcorrouter;
   foreachitem(cells.m, [&](int i) {
     const int j = cells(i);
-    engine.cellhcorrouter(j) = engine.cellh(j) - engine.cellhguess(j);
+    corrections(i) = engine.cellhcorrouter(j) = engine.cellh(j) - engine.cellhguess(j);
     engine.maskarray(i) = engine.cellh(j) > engine.cellz(j) && !engine.iscellbdry(j);
   });
 
   const View1<const std::uint8_t> counts = engine.maskarray.view().part(1, cells.m);
-  View1<const double> corrections = engine.cellhcorrouter;
-  Array1<double> ofpartialgrid;
-  if (partialgrid(engine)) {
-    ofpartialgrid.allocate(cells.m);
-    for (int i = 1; i <= cells.m; ++i) ofpartialgrid(i) = engine.cellhcorrouter(cells(i));
-    corrections = ofpartialgrid;
-  }
   solverconvergence::computeoutercorrectionmax(conv, corrections, counts, cells.cellfromprtcell);
   if (control.toloutercorrms > 0) solverconvergence::computeoutercorrectionrms(conv, corrections, counts);
   solverconvergence::loginneriternumber(conv);

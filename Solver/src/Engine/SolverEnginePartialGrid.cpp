@@ -30,6 +30,7 @@ void allocateprtsolverenginedynamic(solverenginetype& engine)
   if (const gridprtgeomtype* prtgrid = partialgrid(engine)) {
     engine.prtrhsnewton.allocate(prtgrid->prtmi);
     engine.prtcellhcorr.allocate(prtgrid->prtmi);
+    engine.prtcellhcorrouter.allocate(prtgrid->prtm);
   }
 }
 
@@ -38,6 +39,7 @@ void deallocateprtsolverenginedynamic(solverenginetype& engine)
   matrixsolver::deallocatematrixsolver(engine.prtmatsolver);
   engine.prtrhsnewton.release();
   engine.prtcellhcorr.release();
+  engine.prtcellhcorrouter.release();
   matrices::harddeallocatematrix(engine.prtcoeffnewton);
 }
 

@@ -187,13 +187,9 @@ void rescalebath(bathymetry& bathy, double lengthmultiplier)
 void preprocessbathcellsnp(bathymetry& bathy)
 {
   const int num = bathy.bathcells.size();
-  bool falls = false;
-#pragma omp parallel for schedule(static) reduction(|| : falls) if (num > serialitems)
-  for (int j = 1; j <= num; ++j) falls = falls || !gridbathcell::cellhasconvexvolbathy(bathy.bathcells(j));
-  if (!falls) return;
+  if (!anyitem(num, [&](int j) { return !gridbathcell::cellhasconvexvolbathy(bathy.bathcells(j)); })) return;
   bathy.hasbathcellsnp = true;
-#pragma omp parallel for schedule(static) if (num > serialitems)
-  for (int j = 1; j <= num; ++j) gridbathcell::preprocessbathycellnp(bathy.bathcells(j));
+  foreachitem(num, [&](int j) { gridbathcell::preprocessbathycellnp(bathy.bathcells(j)); });
 }
 
 // Split tables take twice the solves, and the areas of any real terrain fall a little by rounding.

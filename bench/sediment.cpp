@@ -1,5 +1,6 @@
 // Rain on a valley of N x N cells, with and without sediment, as a host runs it: what a time step and its
-// phases take with 1 and 8 threads, and how much memory. Five classes are clay, silt, two sands and gravel.
+// phases take with 1 and 8 threads, how much memory, and whether small subbasins cost more by the cell. Five
+// classes are clay, silt, two sands and gravel.
 //   bench-sediment N [classes]
 #include "Sediment/src/Engine/SedEngineBedChange.h"
 #include "Sediment/src/Engine/SedEngineStep.h"
@@ -36,12 +37,16 @@ std::vector<double> limitsof(int classes)
   return limits;
 }
 
-host::Subbasin withsediment(valley& host, int classes, int threads)
+void addclasses(int classes)
 {
   const int none = 0;
   INITBASINSEDIMENT(&none, "", host::width);
   host::defineclasses(limitsof(classes));
-  const host::Subbasin basin = subbasinof(host, "With", threads);
+}
+
+host::Subbasin withsediment(valley& host, const char* name, int classes, int threads)
+{
+  const host::Subbasin basin = subbasinof(host, name, threads);
   basin.startwithsediment([&] {
     std::vector<double> fractions(classes, 0.85 / (classes - 2));
     fractions[0] = 0.05, fractions[1] = 0.1;
@@ -110,11 +115,14 @@ std::array<double, phases> timephases(run& with)
   return seconds;
 }
 
+void keepleast(double& least, double seconds) { least = least > 0 ? std::min(least, seconds) : seconds; }
+
 void measurememory(valley& host, int classes, figures& result)
 {
   const double before = peakbytes();
   createbasin({"With"});
-  run with{withsediment(host, classes, result.threads)};
+  addclasses(classes);
+  run with{withsediment(host, "With", classes, result.threads)};
   for (int i = 0; i < 4; ++i) with.solve(true);
   const double ofhost = sizeof(double) * (with.inflow.size() + with.rates.size());
   result.bytes = (peakbytes() - before - ofhost) / with.basin.numcellsint;
@@ -129,11 +137,9 @@ void measuresteps(valley& host, int classes, std::span<figures> results)
   run without{subbasinof(twin, "Without", results.back().threads)};
   without.basin.start();
   without.basin.setflow("River", river);
-  run with{withsediment(host, classes, results.back().threads)};
+  addclasses(classes);
+  run with{withsediment(host, "With", classes, results.back().threads)};
 
-  const auto keepleast = [](double& least, double seconds) {
-    least = least > 0 ? std::min(least, seconds) : seconds;
-  };
   const int turns = std::clamp(1'000'000 / with.basin.numcellsint, 2, 50);
   for (int turn = 0; turn <= turns; ++turn)
     for (figures& result : results) {
@@ -145,6 +151,20 @@ void measuresteps(valley& host, int classes, std::span<figures> results)
       const std::array<double, phases> seconds = timephases(with);
       for (int p = 0; p < phases; ++p) keepleast(result.phase[p], seconds[p]);
     }
+}
+
+// What a cell of a subbasin of 100 takes over one of 900, on one thread.
+void measuresmall(int classes, double& ratio)
+{
+  constexpr int turns = 500;
+  valley small(10), large(30);
+  createbasin({"Small", "Large"});
+  addclasses(classes);
+  run runs[] = {{withsediment(small, "Small", classes, 1)}, {withsediment(large, "Large", classes, 1)}};
+  double seconds[2] = {};
+  for (int turn = 0; turn < turns; ++turn)
+    for (int i = 0; i < 2; ++i) keepleast(seconds[i], runs[i].solve(true));
+  ratio = seconds[0] / runs[0].basin.numcellsint / (seconds[1] / runs[1].basin.numcellsint);
 }
 
 } // namespace
@@ -159,6 +179,8 @@ int main(int count, char** arguments)
   one.threads = 1, all.threads = 8;
   runapart([&] { measurememory(host, classes, all); });
   runapart([&] { measuresteps(host, classes, results); });
+  double& smallcell = sharedrecords<double>(1).front();
+  runapart([&] { measuresmall(classes, smallcell); });
 
   std::printf("%d cells, %d classes, steps of %.0f s. Phases in %% of a step with sediment.\n", n * n,
               classes, timestep);
@@ -171,6 +193,6 @@ int main(int count, char** arguments)
                 result.with, result.with / result.without, share(flow), share(coefficients), share(transport),
                 share(bed), share(boundaries));
   }
-  std::printf("sediment/flow %.2f\nspeedup %.2f\nbytes/cell %.0f\n", all.with / all.without,
-              one.with / all.with, all.bytes);
+  std::printf("sediment/flow %.2f\nspeedup %.2f\nbytes/cell %.0f\ncell of 100/cell of 900 %.2f\n",
+              all.with / all.without, one.with / all.with, all.bytes, smallcell);
 }

@@ -24,6 +24,16 @@ void init(solverenginetype& engine, geom2dtype& geom2d)
   engine.countsdrycells = true; // momentum empties cells all the time
 }
 
+// The velocities in the cells and beside the faces follow from the faces' areas. At a new start no step has
+// left these, and setting up the sediment dries all faces.
+void restorefacestate(solverenginetype& engine, const solvercontroltype& control,
+                      const hydraulicsetuptype& setup)
+{
+  const View1<const double> areas = engine.coeffdata->facebathstate.faceareastate;
+  if (control.inittype != 2 || !anyitem(areas.size(), [&](int k) { return areas(k) > 0; }))
+    solvercoeffsv::updatefacestatesv(common(engine), control, setup.cellinih, setup.faceinivel);
+}
+
 template <auto record, auto precoeff>
 void assemble(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
               bool isfirstouter)
@@ -139,6 +149,7 @@ namespace lagrangian {
 
 void preprocess(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
 {
+  restorefacestate(engine, control, setup);
   solvercoeffsv::preprocesssv(*engine.svdata, control, setup.faceinivel, engine.faceulr, engine.facevlr,
                               engine.nodeu, engine.nodev);
 }
@@ -163,6 +174,7 @@ namespace eulerian {
 
 void preprocess(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
 {
+  restorefacestate(engine, control, setup);
   solvercoeffsvalt::preprocesssvalt(*engine.svaltdata, control, setup.faceinivel, engine.faceulr,
                                     engine.facevlr, engine.cellinivol, engine.cellbathstate.cellareastate);
 }

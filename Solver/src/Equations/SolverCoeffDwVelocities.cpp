@@ -4,7 +4,6 @@
 #include "Solver/src/Equations/SolverCoeffDwFaces.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace surface::solvercoeffdw {
 
@@ -22,20 +21,14 @@ void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& con
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const bathstatetype& state = coeffdata.facebathstate;
-  const auto isoverdrawn = [&](int j) {
-    return j <= gridgeom.mi && setup.cellinih(j) + cellhrise(j) < state.bathy->cellz(j);
-  };
   foreachitem(gridgeom.e, [&](int k) {
     facevel(k) = 0;
     if (!iswet(state, k) || !exchanges(gridgeom, setup, gridgeom.facercell(k))) return;
     const double slope = levelstep(gridgeom, setup, cellhrise, 1, k) * gridgeom.facedistcentinv(k) -
                          windslope(control, setup, k);
     const double fastest = state.faceconvbyareastate(k); // down a slope of 1
-    facevel(k) = fastest * coeffdata.facegterm(k) * slope;
-    // A withdrawal can draw a level far below its bed, which is no slope that water runs down.
-    if (std::abs(facevel(k)) > fastest &&
-        (isoverdrawn(gridgeom.facelcell(k)) || isoverdrawn(gridgeom.facercell(k))))
-      facevel(k) = std::copysign(fastest, facevel(k));
+    facevel(k) =
+        heldvelocity(coeffdata, setup, cellhrise, fastest * coeffdata.facegterm(k) * slope, fastest, k);
   });
   // A boundary has its flow through the face, whatever the levels say. Where hardly any water stands, it runs
   // no faster than down a slope of 1.

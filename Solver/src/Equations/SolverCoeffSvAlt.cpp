@@ -1,5 +1,6 @@
 #include "Solver/src/Equations/SolverCoeffSvAlt.h"
 
+#include "Common/src/Log.h"
 #include "Solver/src/Mesh/FaceLoops.h"
 #include "Solver/src/Mesh/GridGeometryInterpolation.h"
 
@@ -44,17 +45,45 @@ cellinflow findinflow(const coeffsvaltdata& coeffdata, View1<const double> facei
 }
 
 // Water that enters the face's two cells brings its own velocity in place of the face's.
+struct exchange {
+  double taken = 0; // from the face's velocity, ft/s2
+  double rate = 0;  // how often that is replaced, 1/s
+};
+
 template <class Inflow>
-double advection(const coeffsvaltdata& coeffdata, double velocity, double dzminadv, int jl, int jr, int k,
-                 const Inflow& inflowof)
+exchange findexchange(const coeffsvaltdata& coeffdata, double velocity, double dzminadv, int jl, int jr,
+                      int k, const Inflow& inflowof)
 {
-  if (coeffdata.facehbar(k) < dzminadv || coeffdata.bdrycellfromface(k) > 0) return 0;
+  const double depth = coeffdata.facehbar(k);
+  if (depth < dzminadv || coeffdata.bdrycellfromface(k) > 0) return {};
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  const auto term = [&](int side, const cellinflow& inflow) {
-    return gridgeom.facealphacellainv(side, k) *
-           (inflow.u * gridgeom.facenormx(k) + inflow.v * gridgeom.facenormy(k) - inflow.flow * velocity);
+  const cellinflow &left = inflowof(jl), &right = inflowof(jr);
+  const double leftweight = gridgeom.facealphacellainv(1, k), rightweight = gridgeom.facealphacellainv(2, k);
+  const auto change = [&](const cellinflow& inflow) {
+    return inflow.u * gridgeom.facenormx(k) + inflow.v * gridgeom.facenormy(k) - inflow.flow * velocity;
   };
-  return (term(1, inflowof(jl)) + term(2, inflowof(jr))) / coeffdata.facehbar(k);
+  return {(leftweight * change(left) + rightweight * change(right)) / depth,
+          -(leftweight * left.flow + rightweight * right.flow) / depth};
+}
+
+// How many cells the water of face k crosses in the step.
+double courant(const coeffsvaltdata& coeffdata, const solvercontroltype& control,
+               View1<const double> faceinivel, int k)
+{
+  return control.dt * std::abs(faceinivel(k)) * coeffdata.gridgeom->facedistcentinv(k);
+}
+
+// Water that runs through a nearly empty cell would replace a velocity many times in a short step, and the
+// velocity would swing and grow. It does so once at most, or as often as the face's water crosses a cell.
+template <class Inflow>
+double boundedadvection(const coeffsvaltdata& coeffdata, const solvercontroltype& control,
+                        View1<const double> faceinivel, int k, const Inflow& inflowof)
+{
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  const exchange whole = findexchange(coeffdata, faceinivel(k), control.dzminadv, gridgeom.facelcell(k),
+                                      gridgeom.facercell(k), k, inflowof);
+  const double most = atleast(courant(coeffdata, control, faceinivel, k), 1.0);
+  return whole.taken / atleast(control.dt * whole.rate / most, 1.0);
 }
 
 // Of a wet face.
@@ -70,10 +99,22 @@ double computefunoadvface(const coeffsvaltdata& coeffdata, const solvercontrolty
 double computefuadvface(const coeffsvaltdata& coeffdata, const solvercontroltype& control,
                         View1<const double> faceinivel, View1<const double> cellinih, int k)
 {
-  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   return computefunoadvface(coeffdata, control, faceinivel, cellinih, k) -
-         control.dt * advection(coeffdata, faceinivel(k), control.dzminadv, gridgeom.facelcell(k),
-                                gridgeom.facercell(k), k, coeffdata.inflows);
+         control.dt * boundedadvection(coeffdata, control, faceinivel, k, coeffdata.inflows);
+}
+
+// Such steps can spoil a steep flow without any sign of instability. The boundary has no advection.
+void warnoflongsteps(coeffsvaltdata& coeffdata, const solvercontroltype& control,
+                     View1<const double> faceinivel)
+{
+  constexpr double highest = 2;
+  const auto istoofast = [&](int k) {
+    return coeffdata.bdrycellfromface(k) == 0 && courant(coeffdata, control, faceinivel, k) > highest;
+  };
+  if (coeffdata.haswarned || !anyitem(coeffdata.gridgeom->e, istoofast)) return;
+  coeffdata.haswarned = true;
+  printline("WARNING: Water crosses more than ", highest, " cells in a step of ", control.dt,
+            " s, and the flow can become wrong: region: ", control.name.trim());
 }
 
 void computestartterms(coeffsvaltdata& coeffdata, const solvercontroltype& control,
@@ -86,6 +127,7 @@ void computestartterms(coeffsvaltdata& coeffdata, const solvercontroltype& contr
       coeffdata.facefactor(k) = 1;
     });
   computefacedepths(coeffdata, control, iteration.cellinivol, setup.cellinih, prtgrid, prtgrid);
+  if (control.useadvection) warnoflongsteps(coeffdata, control, setup.faceinivel);
   const auto computefu = control.useadvection ? computefuadv : computefunoadv;
   computefu(coeffdata, control, setup.faceinivel, setup.cellinih, prtgrid, prtgrid);
   if (control.usemixing) sv::computemixing(coeffdata, control, coeffdata.faceiniarea, iteration);
@@ -219,8 +261,9 @@ void computefuadv(coeffsvaltdata& coeffdata, const solvercontroltype& control, V
 double computeadvectionface(const coeffsvaltdata& coeffdata, View1<const double> faceinivel, double dzminadv,
                             int jl, int jr, int k)
 {
-  return advection(coeffdata, faceinivel(k), dzminadv, jl, jr, k,
-                   [&](int j) { return findinflow(coeffdata, faceinivel, j); });
+  return findexchange(coeffdata, faceinivel(k), dzminadv, jl, jr, k,
+                      [&](int j) { return findinflow(coeffdata, faceinivel, j); })
+      .taken;
 }
 
 void computefacebtermall(coeffsvaltdata& coeffdata, const solvercontroltype& control,
@@ -254,10 +297,9 @@ void postcoeffsvalt(coeffsvaltdata& coeffdata, const solvercontroltype& control,
 void computefaceadvectiontermsvalt(const coeffsvaltdata& coeffdata, const solvercontroltype& control,
                                    const hydraulicsetuptype& setup, View1<float> term)
 {
-  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  foreachitem(gridgeom.e, [&](int k) {
-    term(k) = float(computeadvectionface(coeffdata, setup.faceinivel, control.dzminadv, gridgeom.facelcell(k),
-                                         gridgeom.facercell(k), k));
+  const auto inflowof = [&](int j) { return findinflow(coeffdata, setup.faceinivel, j); };
+  foreachitem(coeffdata.gridgeom->e, [&](int k) {
+    term(k) = float(boundedadvection(coeffdata, control, setup.faceinivel, k, inflowof));
   });
 }
 

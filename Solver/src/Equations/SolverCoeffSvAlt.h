@@ -20,6 +20,7 @@ struct coeffsvaltdata : coeffsvcommon {
   Array1<double> facefu; // the velocity after advection and the old levels' share of the slope
   Array1<double> faceiniarea;
   Array1<cellinflow> inflows;
+  bool haswarned = false; // of steps that are too long for advection
 };
 
 namespace solvercoeffsvalt {
@@ -54,8 +55,8 @@ void computefunoadv(coeffsvaltdata& coeffdata, const solvercontroltype& control,
                     const gridprtgeomtype* prtgrid);
 void computefuadv(coeffsvaltdata& coeffdata, const solvercontroltype& control, View1<const double> faceinivel,
                   View1<const double> cellinih, bool useprt, const gridprtgeomtype* prtgrid);
-// What advection takes from the velocity of face k between the cells jl and jr, ft/s2; nothing at the
-// boundary, or where facehbar is below dzminadv.
+// What advection takes from the velocity of face k between the cells jl and jr, ft/s2, before a step bounds
+// it; nothing at the boundary, or where facehbar is below dzminadv.
 double computeadvectionface(const coeffsvaltdata& coeffdata, View1<const double> faceinivel, double dzminadv,
                             int jl, int jr, int k);
 void computefacebtermall(coeffsvaltdata& coeffdata, const solvercontroltype& control,

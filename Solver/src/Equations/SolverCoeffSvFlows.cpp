@@ -41,6 +41,13 @@ double boundaryvelocity(const bathstatetype& state, double grav, double flow, in
   return std::clamp(flow / atleast(state.faceareastate(k), 1.0e-10), -fastestin, fastest);
 }
 
+bool haswithdrawal(const hydraulicsetuptype& setup)
+{
+  bool found = false;
+  eachinnerflow(setup, [&](int, double flow) { found = found || flow > 0; });
+  return found;
+}
+
 } // namespace
 
 void computecoeffsvfacevel(coeffsvcommon& coeffdata, const solvercontroltype& control,
@@ -49,10 +56,16 @@ void computecoeffsvfacevel(coeffsvcommon& coeffdata, const solvercontroltype& co
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const View1<double> faceflow = coeffdata.flows.faceflow;
+  // A withdrawal may empty its cell, and those around it. What they didn't have is repaid, so the flows stay.
+  // But the next step goes on from the velocities.
+  const bool holds = haswithdrawal(setup);
   foreachface(gridgeom, useprt, prtgrid, [&](int k) {
     const bool moves = iswet(coeffdata.facebathstate, k) && exchanges(gridgeom, setup, gridgeom.facercell(k));
     facevel(k) = moves ? computecoeffsvfacevelface(coeffdata, control, setup, cellhrise, k) : 0;
     faceflow(k) = moves ? thetaflow(coeffdata, control, setup.faceinivel(k), facevel(k), k) : 0;
+    if (moves && holds)
+      facevel(k) = heldvelocity(coeffdata, setup, cellhrise, facevel(k),
+                                gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k), k);
   });
   eachgivenflow(coeffdata, setup, [&](int b, double flow) {
     if (useprt && !iscellinpartialgrid(prtgrid, b)) return;
@@ -141,11 +154,11 @@ double postprocessbcflowsvfmrc(const coeffsvcommon& coeffdata, const hydraulicse
                                View1<const double> cellhguess, int face)
 {
   if (!iswet(coeffdata.facebathstate, face)) return 0;
-  const double slope =
-      control.cn * facegradient::computefacegradn(coeffdata.facegrad, cellhguess, face) +
-      control.cncomplement * facegradient::computefacegradn(coeffdata.facegrad, cellinih, face);
+  double slope = control.cn * facegradient::computefacegradn(coeffdata.facegrad, cellhguess, face);
+  if (!coeffdata.iseulerian)
+    slope += control.cncomplement * facegradient::computefacegradn(coeffdata.facegrad, cellinih, face);
   return coeffdata.facebathstate.faceareastate(face) * coeffdata.facefrictcoeff(face) *
-         (coeffdata.facebterm(face) - control.dtgrav * slope);
+         (coeffdata.facebterm(face) - control.dtgrav * slopefactor(coeffdata, face) * slope);
 }
 
 } // namespace surface::solvercoeffsv

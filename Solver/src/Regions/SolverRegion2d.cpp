@@ -1,6 +1,8 @@
 #include "Solver/src/Regions/SolverRegion2d.h"
 
+#include "Common/src/Log.h"
 #include "Common/src/Numbers.h"
+#include "Common/src/Process.h"
 #include "Solver/src/Engine/SolverEngineResults.h"
 
 #include <algorithm>
@@ -109,6 +111,11 @@ void getinivelregion(solverregiontype& solverregion)
 
 void solveregion(solverregiontype& solverregion)
 {
+  if (!(solverregion.control.dt > 0)) {
+    printline("ERROR: SOLVERegion: The time step must be above 0 s, and is ", solverregion.control.dt,
+              ": region: ", solverregion.name.trim());
+    stopprocess();
+  }
   setparallel(solverregion);
   solverengine::solvetimestep(solverregion.solver, solverregion.control, solverregion.setup,
                               solverregion.convergence);

@@ -20,6 +20,8 @@ void setsolvertype(solvercontroltype& control, std::string_view name)
 {
   if (const auto solvertype = findmethodid(equationsets, name))
     initsolvercontrolsolvertype(control, *solvertype);
+  else
+    printline("WARNING: READSolverControl: Invalid Solver Type: ", trimmed(name));
 }
 
 // Below 0.5 long time steps are unstable.

@@ -166,7 +166,10 @@ void setcontrolnnyieldmethodid(solvercontrolnntype& controlnn, int methodid)
 }
 void setcontrolnnyieldmethodname(solvercontrolnntype& controlnn, std::string_view methodname)
 {
-  setcontrolnnyieldmethodid(controlnn, getyieldmethodid(methodname));
+  const int id = getyieldmethodid(methodname);
+  if (id < 0)
+    printline("WARNING: SETControlNNYieldMethodName: Invalid Yield Stress Method: ", trimmed(methodname));
+  setcontrolnnyieldmethodid(controlnn, id);
 }
 void setcontrolnnconsistencyfactormethodid(solvercontrolnntype& controlnn, int methodid)
 {

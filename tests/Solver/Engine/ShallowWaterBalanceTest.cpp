@@ -1,4 +1,5 @@
 // Under both forms of the shallow-water equations, every drop is accounted for.
+#include "Solver/src/Equations/SolverCoeffSvCommon.h"
 #include "Solver/src/Results/SolverEngineGetters.h"
 #include "tests/support/ShallowWater.h"
 #include "tests/support/Stops.h"
@@ -278,6 +279,46 @@ TEST(ShallowWater, ALossAndAnIntakeDontTakeTheSameWater)
   }
 }
 
+TEST(ShallowWater, AnIntakeThatEmptiesItsCellMakesNoJets)
+{
+  for (const int set : bothsets) {
+    const region pond = make(set, {.mesh = meshes::rectangle(10, 3, 20, 20),
+                                   .bed = [](double x, double) { return 0.002 * (200 - x); },
+                                   .level = everywhere(1.2),
+                                   .tolerance = 0.01});
+    hydraulicsetup::sethydraulicsintbdryflow(pond->setup, Array1<int>{20});
+    ledger account{*pond};
+    for (int i = 1; i <= 800; ++i) {
+      pond->setup.cellintbdryflowval.fill(20);
+      account.step(5);
+      ASSERT_LT(fastest(*pond), 7) << set << ", step " << i;
+    }
+    EXPECT_LT(account.missing(), 0.1) << set;
+  }
+}
+
+// From given levels and velocities, and after the set-up of sediment, which dries all faces.
+TEST(ShallowWater, ANewStartGoesOnWithTheFlow)
+{
+  for (const int set : bothsets) {
+    const auto flood = [&] { return valley(set, meshes::rectangle(30, 12, 20, 20), 1, 1e-5); };
+    const region river = flood(), again = flood();
+    regions::step(*river, 4, 200);
+    again->setup.cellinih = river->solver.cellh;
+    again->setup.faceinivel = river->solver.facevel;
+    for (const bool isdried : {false, true}) {
+      bathstatetype& faces = *solverengine::getsolverfacebathstate(again->solver, again->control);
+      if (isdried)
+        gridbathstate::updatefacestate(faces, again->control.faceinterpmethod, again->solver.cellz,
+                                       faces.faceareastate);
+      regions::step(*river, 4);
+      regions::step(*again, 4);
+      for (int k = 1; k <= river->geom2d.gridgeom.e; ++k)
+        ASSERT_NEAR(again->solver.facevel(k), river->solver.facevel(k), 1e-3) << set << ", dried " << isdried;
+    }
+  }
+}
+
 // One cell has no area at its bottom; two cells share two faces, which lie on one line.
 TEST(ShallowWater, OddCellsStopNothing)
 {
@@ -321,6 +362,11 @@ TEST(ShallowWater, MudFindsItsNormalDepth)
 
     const gridgeomtype& gridgeom = river->geom2d.gridgeom;
     const int k = gridgeometry::getfacenexttocells(gridgeom, 15, 16);
+    coeffsvcommon& coeffdata = static_cast<coeffsvcommon&>(*river->solver.coeffdata);
+    const double friction = coeffdata.facefrictcoeff(k);
+    solvercoeffsv::updatefacefrictionsvnn(coeffdata, river->control, false, nullptr);
+    EXPECT_NEAR(coeffdata.facefrictcoeff(k), friction, 1e-4) << "at the same velocity";
+
     Array1<float> turbulent(gridgeom.e);
     solverengine::copysolverfaceshearturbulent_r(river->solver, river->control, river->setup, turbulent,
                                                  false);

@@ -139,6 +139,30 @@ TEST(ShallowWater, DamBreaks)
   }
 }
 
+TEST(ShallowWater, ADamBreaksAlikeInEveryDirection)
+{
+  for (const int set : bothsets) {
+    const auto run = [&](double cosine, double sine) {
+      meshes::hostarrays mesh = meshes::rectangle(40, 2, 5, 5);
+      for (std::vector<double>* pairs : {&mesh.nodecoord, &mesh.cellcoord, &mesh.facenormal})
+        for (std::size_t i = 0; i < pairs->size(); i += 2) {
+          const double x = (*pairs)[i], y = (*pairs)[i + 1];
+          (*pairs)[i] = cosine * x - sine * y;
+          (*pairs)[i + 1] = sine * x + cosine * y;
+        }
+      region flume =
+          make(set, {.mesh = mesh,
+                     .level = [&](double x, double y) { return cosine * x + sine * y < 100 ? 10 : 5; },
+                     .manning = nofriction});
+      regions::step(*flume, 0.05, 60);
+      return flume;
+    };
+    const region straight = run(1, 0), turned = run(0.6, 0.8);
+    for (int j = 1; j <= 80; ++j)
+      ASSERT_NEAR(depth(*turned, j), depth(*straight, j), 1e-9) << set << ", " << j;
+  }
+}
+
 // Across a river the surface tilts by f U / g.
 TEST(ShallowWater, TheEarthsRotationLiftsTheRightBank)
 {

@@ -31,6 +31,66 @@ TEST(Turbulence, AddsUpTheViscosityOfAFace)
   }
 }
 
+// It comes in steps within the limit, and then flows on in longer ones.
+TEST(SolverCoeffSvAlt, AFloodRunsOverAHump)
+{
+  const region river = make(eulerian, {.mesh = meshes::rectangle(100, 1, 4, 4), .bed = [](double x, double) {
+                                         return 0.002 * (400 - x) + 0.6 * std::exp(-square((x - 200) / 20));
+                                       }});
+  letin(*river, edge(*river, 0), 72);
+  hydraulicsetup::sethydraulicsextbdryh(river->setup, edge(*river, 400));
+  river->setup.cellextbdryhval.fill(4);
+  const auto run = [&](double dt, int steps) {
+    testing::internal::CaptureStdout();
+    double speed = 0;
+    for (int i = 1; i <= steps; ++i) {
+      regions::step(*river, dt);
+      speed = std::max(speed, fastest(*river));
+    }
+    return std::pair(speed, testing::internal::GetCapturedStdout());
+  };
+  const auto [speed, nothing] = run(0.2, 40);
+  EXPECT_LT(speed, 20.5); // that of the shortest steps
+  EXPECT_EQ(nothing, "");
+  EXPECT_EQ(run(2, 800).second, " WARNING: Water crosses more than 2 cells in a step of 2 s, and the flow "
+                                "can become wrong: region: Elm Creek\n");
+  const View1<const double> levels = river->solver.cellh;
+  EXPECT_NEAR(0.5 * (levels(35) + levels(66)) - levels(50), 0.148, 0.001);
+}
+
+// Inside, and at its end, where the stage is given.
+TEST(SolverCoeff, SingleFacesTellTheFlowOfASteadyChannel)
+{
+  for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
+    const region river = make(set, {.mesh = meshes::rectangle(20, 1, 20, 20),
+                                    .bed = [](double x, double) { return 0.002 * (400 - x); },
+                                    .theta = 0.6});
+    const int end = edge(*river, 400)(1);
+    letin(*river, edge(*river, 0), 60);
+    hydraulicsetup::sethydraulicsextbdryh(river->setup, Array1<int>{end});
+    river->setup.cellextbdryhval.fill(1.5);
+    regions::step(*river, 2, 1000);
+    const solverenginetype& engine = river->solver;
+    const solvercontroltype& control = river->control;
+    const hydraulicsetuptype& setup = river->setup;
+    const int inside = gridgeometry::getfacenexttocells(*engine.gridgeom, 10, 11);
+    for (const int k : {inside, setup.facefrombdrycell(end)}) {
+      const auto expectflow = [&](double flow) { EXPECT_NEAR(flow, 60, 1e-4) << set << ", face " << k; };
+      if (set == solvercontrol::diffusionwave) {
+        expectflow(solvercoeffdw::postprocessthetaflowdwintface(engine.dwdata, control, setup.cellinih,
+                                                                engine.cellh, k));
+        continue;
+      }
+      const auto& data = static_cast<const coeffsvcommon&>(*engine.coeffdata);
+      expectflow(data.flows.faceflow(k));
+      expectflow(solvercoeffsv::postprocessthetaflowsvintface(setup, k, data, control, engine.cellhrise));
+      expectflow(solvercoeffsv::postprocessbcflowsvcellh(setup, end, 1, data, control, engine.cellhrise));
+      expectflow(
+          solvercoeffsv::postprocessbcflowsvfmrc(data, setup, control, setup.cellinih, engine.cellh, k));
+    }
+  }
+}
+
 TEST(SolverCoeffSvAlt, TheFlumesCurrentTurnsAroundItsCentre)
 {
   const double metre = 3.28083;

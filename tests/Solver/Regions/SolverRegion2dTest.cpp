@@ -1,5 +1,6 @@
 #include "Solver/src/Regions/SolverMultiple2d.h"
 #include "tests/support/Regions.h"
+#include "tests/support/Stops.h"
 
 #include <gtest/gtest.h>
 
@@ -84,6 +85,13 @@ TEST(SolverRegion2d, WindBlowsAlongX)
   solverregion2d::initwind(*region);
   for (int k = 1; k <= region->geom2d.gridgeom.e; ++k)
     EXPECT_NEAR(region->setup.facebdrywfrc(k), 1.27034e-4 * region->geom2d.gridgeom.facenormx(k), 1e-9);
+}
+
+TEST(SolverRegion2dDeathTest, ATimeStepMustBeAboveZero)
+{
+  const auto region = twocells();
+  for (const double dt : {0.0, -30.0, std::numeric_limits<double>::quiet_NaN()})
+    stops::expectstop([&] { regions::step(*region, dt); }, "^ ERROR: .*time step.*: region: Elm Creek\n$");
 }
 
 TEST(SolverMultiple2d, FindsRegionsByTheirShortName)

@@ -73,6 +73,20 @@ TEST(SolverControlCards, MudHasItsOwnFriction)
   EXPECT_EQ(water.fricmethod, solvercontrol::manningfriction);
 }
 
+TEST(SolverControlCards, AMistypedMethodDrawsAWarning)
+{
+  testing::internal::CaptureStdout();
+  const solvercontroltype control = readcontrol("SOLVER swe\n"
+                                                "NON_NEWTONIAN_BEGIN\n"
+                                                "YIELD_STRESS_METHOD COLOUMB\n"
+                                                "END\n");
+  EXPECT_EQ(testing::internal::GetCapturedStdout(),
+            " WARNING: READSolverControl: Invalid Solver Type: swe\n"
+            " WARNING: SETControlNNYieldMethodName: Invalid Yield Stress Method: COLOUMB\n");
+  EXPECT_EQ(control.solvertype, solvercontrol::diffusionwave);
+  EXPECT_EQ(control.controlnn.yieldmethod, solvercontrolnn::noyield);
+}
+
 TEST(SolverRegionCards, GoToTheRegionThatTheyName)
 {
   solvermultipletype solvermulti;

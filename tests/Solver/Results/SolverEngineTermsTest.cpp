@@ -97,13 +97,22 @@ TEST_F(Terms, OfACellThatRunsDryBalanceToo)
   EXPECT_NEAR(compute(computesolvercelldivergenceterm_r, cells)(1), -1.0 / 60, 1e-6);
 }
 
-// Water sloshes over an uneven bed under wind, rotation and mixing.
+// Over an uneven bed, under wind, rotation and mixing. Where a dam breaks, advection reaches its bound.
 TEST_F(Terms, OfShallowWaterBalanceAtEveryInnerFace)
 {
-  for (const int set : shallowwater::bothsets) {
+  const shallowwater::field slosh = [](double x, double y) { return 4 + x / 200 - y / 400; };
+  const shallowwater::field dambreak = [](double x, double) { return x < 40 ? 8 : 1.01; };
+  const struct {
+    int set;
+    shallowwater::field level;
+  } cases[] = {{shallowwater::lagrangian, slosh},
+               {shallowwater::lagrangian, dambreak},
+               {shallowwater::eulerian, slosh},
+               {shallowwater::eulerian, dambreak}};
+  for (const auto& [set, level] : cases) {
     region = shallowwater::make(set, {.mesh = meshes::triangles(6, 4, 20, 20),
                                       .bed = [](double x, double y) { return std::sin(x / 20 + y / 30); },
-                                      .level = [](double x, double y) { return 4 + x / 200 - y / 400; },
+                                      .level = level,
                                       .theta = 0.6,
                                       .tolerance = 1e-8});
     const gridgeomtype& mesh = region->geom2d.gridgeom;
@@ -123,8 +132,9 @@ TEST_F(Terms, OfShallowWaterBalanceAtEveryInnerFace)
     for (int k = 1; k <= mesh.e; ++k) {
       if (mesh.facercell(k) > mesh.mi) continue;
       const double factor = set == shallowwater::eulerian ? region->solver.svaltdata->facefactor(k) : 1;
+      const double rounding = 1e-7 * (1 + std::abs(temporal(k)) + std::abs(advection(k)));
       ASSERT_NEAR(temporal(k) + advection(k) + factor * gravity(k) / 0.5 + friction(k),
-                  coriolis(k) + wind(k) + mixing(k), 1e-7)
+                  coriolis(k) + wind(k) + mixing(k), rounding)
           << set << ", face " << k;
     }
   }

@@ -26,11 +26,10 @@ namespace {
 constexpr int cardunit = 21, restartunit = 22;
 constexpr int cells = 40; // in a row, each 20 ft square
 constexpr double slope = 0.005;
-constexpr double flood = 60;     // ft3/s
-constexpr double duration = 900; // s
-constexpr double interval = 300; // of the results, s
-// Of the balance. Over a moving bed, what leaves is reported at the concentration after the move.
-constexpr double tolerance = 1e-4;
+constexpr double flood = 60;       // ft3/s
+constexpr double duration = 900;   // s
+constexpr double interval = 300;   // of the results, s
+constexpr double tolerance = 1e-9; // of the balance
 
 const Text<32> channel("Channel");
 

@@ -47,6 +47,11 @@ void cardinteger(Record& record, int fileunit, const cardtype<Record>&)
   storecard<target>(record, readcardinteger4(fileunit));
 }
 template <auto target, class Record>
+void cardcount(Record& record, int fileunit, const cardtype<Record>&)
+{
+  storecard<target>(record, readcardcount(fileunit));
+}
+template <auto target, class Record>
 void cardtext(Record& record, int fileunit, const cardtype<Record>&)
 {
   storecard<target>(record, readcardcharacter(fileunit));

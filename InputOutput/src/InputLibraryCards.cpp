@@ -122,6 +122,13 @@ std::int16_t readcardinteger2(int inunit) { return readinteger<std::int16_t>(inu
 std::int32_t readcardinteger4(int inunit) { return readinteger<std::int32_t>(inunit); }
 std::int64_t readcardinteger8(int inunit) { return readinteger<std::int64_t>(inunit); }
 
+int readcardcount(int inunit)
+{
+  const int count = readcardinteger4(inunit);
+  if (count > 1000000) reject(lastcard(inunit), "", "More Than a Million");
+  return count;
+}
+
 std::string readcardcharacter(int inunit)
 {
   linefields card = lastcard(inunit);

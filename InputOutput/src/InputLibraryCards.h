@@ -28,6 +28,8 @@ std::int8_t readcardinteger1(int inunit);
 std::int16_t readcardinteger2(int inunit);
 std::int32_t readcardinteger4(int inunit);
 std::int64_t readcardinteger8(int inunit);
+// The number of items that will take memory. More than a million are a slip, which ends the process too.
+int readcardcount(int inunit);
 // One word, or a quoted text.
 std::string readcardcharacter(int inunit);
 // ON or OFF.

@@ -95,7 +95,8 @@ public final class NativeTest {
     double[] velocity = new double[mesh.faces()];
     Arrays.fill(velocity, -7);
     Native2DSolver.getSubbasinFaceVelocity(NAME, velocity, velocity.length);
-    check("nothing moves", Arrays.stream(velocity).allMatch(v -> v == 0));
+    // Levels that differ by rounding, 1e-15 ft over 100 ft, drive 5e-8 ft/s by Manning's formula.
+    check("nothing moves", Arrays.stream(velocity).allMatch(v -> Math.abs(v) < 1e-7));
     near("volume", volumes()[1], 3600, 1e-6);
   }
 

@@ -1,7 +1,7 @@
 // Successive over-relaxation, which serves two solvers and two preconditioners. One thread relaxes the rows
 // in the order of their numbers. Several threads renumber them first, so that neighbours stand near each
 // other, and relax every second block of rows at the same time: no row depends on another that is just being
-// changed, and any number of threads gives the same bits.
+// changed. So any number of them gives the same bits, which differ by rounding from those of one thread.
 #pragma once
 
 #include "LinearAlgebra/src/Matrices/Matrices.h"

@@ -9,8 +9,6 @@ namespace surface::sedbedmodule {
 
 namespace {
 
-constexpr double endlessthickness = 1e5; // ft
-
 // So that two blocks of cells never write to the same line of the cache.
 constexpr int sparemovements = 64 / sizeof(sedbedmovement) + 1;
 

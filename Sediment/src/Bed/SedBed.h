@@ -125,6 +125,7 @@ namespace sedbedmodule {
 
 // What the bed holds where nobody has given a value yet.
 inline constexpr double notgiven = largestnumber;
+inline constexpr double endlessthickness = 1e5; // ft: a layer's, if there is one class only
 // A thinner layer is empty, ft.
 inline constexpr double leastthickness = 1e-10;
 inline constexpr double leastdensity = 1e-10; // slug/ft3: a lighter layer has no material

@@ -70,7 +70,8 @@ void completeasgiven(sedbedtype& sedbed, const sedgrainstype& sedgrains)
 void completeconstant(sedbedtype& sedbed, const sedgrainstype& sedgrains)
 {
   foreachsubregion(sedbed, [&](const sedbedsubregiontype& sub) {
-    const double density = isgiven(sub.layerdrydensity(1)) ? sub.layerdrydensity(1) : sedgrains.rhodry(1);
+    completedensities(sub, sedgrains);
+    const double density = sub.layerdrydensity(1);
     sub.layerdrydensity.fill(density);
     sub.drydensityexch.fill(density);
     derivesolidity(sub, sedgrains, sub.fracgrain.column(1));
@@ -143,11 +144,20 @@ bool issortable(const sedbedsubregiontype& sub, double zbhard)
          });
 }
 
-void requiresoundlayers(const sedbedtype& sedbed, const sedbathytype& sedbathy, bool issorted)
+bool hasendlesslayer(const sedbedsubregiontype& sub)
 {
+  return std::ranges::any_of(sub.layerthickness, [](double db) { return !(db < endlessthickness); });
+}
+
+void requiresoundlayers(const sedbedtype& sedbed, const sedbathytype& sedbathy,
+                        const sedcontroltype& sedcontrol)
+{
+  const bool issorted = sedcontrol.bedsortingmethodid != bedsorting::none;
   for (int j = 1; j <= sedbed.numcellsint; ++j)
     for (int i = 1; i <= sedbed.numsubregions(j); ++i) {
       const sedbedsubregiontype sub = sedbed.cells(j).subregions(i);
+      if (sedcontrol.calcconsol && hasendlesslayer(sub))
+        errorsedmsgint4("CHECKSedBed: Consolidation needs BED_LAYER_THICKNESS_INITIAL at cell: ", j - 1);
       if (!hassoundfractions(sub) || (issorted && !issortable(sub, sedbathy.cells(j).subcellhardzb(i))))
         errorsedmsgint4("CHECKSedBed: Invalid bed layers at cell: ", j - 1);
     }
@@ -167,7 +177,7 @@ void checksedbed(sedbedtype& sedbed, const sedbathytype& sedbathy, const sedgrai
   default: errorsedmsgint1("Invalid bed dry density method: ", method);
   }
   if (method != drydensitybulk::none) cuthardcells(sedbed, sedbathy, method == drydensitybulk::variable);
-  requiresoundlayers(sedbed, sedbathy, sedcontrol.bedsortingmethodid != bedsorting::none);
+  requiresoundlayers(sedbed, sedbathy, sedcontrol);
 }
 
 } // namespace surface::sedbedmodule

@@ -2,6 +2,7 @@
 #include "Common/src/Records.h"
 #include "InputOutput/src/InputLibraryBlocks.h"
 #include "Sediment/src/Bed/SedBedSetters.h"
+#include "Sediment/src/Formulas/SedimentLibrary.h"
 #include "Sediment/src/Setup/SedMessenger.h"
 
 namespace surface::sedbedmodule {
@@ -12,10 +13,14 @@ using namespace sedmessengermodule;
 
 namespace {
 
+// They may be in percent.
 void takefractions(sedbedtype& sedbed, int fileunit, const cardtype<sedbedtype>&)
 {
   Array1<double> fractions(sedbed.numgrains);
   readcardarraydouble(fileunit, "", "", fractions);
+  const double total = sedimentlibrarymodule::sum(fractions);
+  if (!(total > 0)) rejectcard(fileunit);
+  for (double& fraction : fractions) fraction /= total;
   setsedbedfractionsconst(sedbed, fractions);
 }
 

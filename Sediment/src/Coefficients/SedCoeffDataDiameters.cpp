@@ -78,7 +78,8 @@ void computesedcoeffperdiam(sedcoeffdatatype& sedcoeffdata, const sedbedtype& se
   constexpr int count = std::size(percentiles);
   int percents[count];
   std::ranges::transform(percentiles, percents, &percentile::percent);
-  foreachactivecell(sedcoeffdata, [&](int j) {
+  // Dry cells too: they may be wet before the gradation changes again.
+  foreachitem(sedcoeffdata.numcellsint, [&](int j) {
     const subregionrange own(sedcoeffdata.subregionstart, j);
     for (int s = 1; s <= own.count; ++s) {
       double diameters[count];

@@ -50,7 +50,7 @@ void setfixed(sedcoeffdatatype& sedcoeffdata, const cohesivefamily& family, int 
               bool takeszero)
 {
   constexpr double secondsperhour = 3600;
-  if (!((value > 0 || (takeszero && value == 0)) && value < 1e6)) return;
+  if (!isfixedvalue(value) || (value == 0 && !takeszero)) return;
   store(sedcoeffdata, family.pair, j,
         family.israte ? value * sedgrainsmodule::massperweight / secondsperhour : value, -1);
 }

@@ -25,6 +25,7 @@ void setsedcoeffdatacriticalshieldsvar(sedcoeffdatatype& sedcoeffdata, View1<con
 
 // Fixed values are in lb/ft2 and lb/(ft2 h), and are skipped unless they lie from 0 to below 1e6. Power laws
 // are stored as they come, unless a number is negative.
+constexpr bool isfixedvalue(double value) { return value >= 0 && value < 1e6; }
 struct cohesivefamily {
   const cohesivepair& pair;
   std::string_view setter; // for messages

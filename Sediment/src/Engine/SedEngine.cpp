@@ -158,6 +158,9 @@ void restartsedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, int 
 {
   sedbathymodule::restartsedbathy(sedengine.sedbathy, fid);
   sedbedmodule::restartsedbed(sedengine.sedbed, fid);
+  if (sedengine.numgrains > 1)
+    sedcoeffdatamodule::computesedcoeffperdiam(sedengine.sedcoeffdata, sedengine.sedbed,
+                                               *sedengine.sedgrains);
   foreachswitchedon(sedengine, sedcontrol, [&](tranenginetype& tranengine, const trancontroltype&) {
     transportengine::restarttranengine(tranengine, fid);
   });

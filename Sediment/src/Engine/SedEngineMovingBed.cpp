@@ -55,7 +55,11 @@ void computesedenginebathy(sedenginetype& sedengine, sedcontroltype& sedcontrol,
     sedbathymodule::computesedbathyavalanche(sedbathy, sedconv, sedbathy.geom2d->gridgeom,
                                              sedcontrol.maxiteraval, sedcontrol.sloperepose,
                                              sedcontrol.relaxaval);
-  sedbathymodule::updatesedbathyfacesinterp(sedbathy, sedengine.sedcoeffdata.activefaces());
+  const sedcoeffdatatype& sedcoeffdata = sedengine.sedcoeffdata;
+  sedbathymodule::updatesedbathyfacesinterp(sedbathy, sedcoeffdata.activefaces());
+  const bool hasslid = sedconv.iteraval > 1;
+  if (hasslid)
+    sedbathymodule::lowerslidfaces(sedbathy, sedcoeffdata.activefaces(), sedcoeffdata.inactivefaces());
 }
 
 void computesedengineconcdepthcorr(sedenginetype& sedengine, sedcoeffdatatype& sedcoeffdata,

@@ -19,8 +19,8 @@ namespace {
 // The concentration that acts over the step, as the time scheme has it.
 double stateofstep(const transport& load, int j, int grain)
 {
-  const double end = load.engine.cellstate(j, grain), theta = load.control.cn;
-  return load.control.isbackeuler ? end : theta * end + (1 - theta) * load.setup.cellstateini(j, grain);
+  return transportcontrol::stateofstep(load.control, load.setup.cellstateini(j, grain),
+                                       load.engine.cellstate(j, grain));
 }
 
 // Copies between the live bed and that of the step's start: elevations, and if asked the thicknesses with the

@@ -12,9 +12,24 @@ namespace surface::sedregionmodule {
 
 using namespace sedmessengermodule;
 
+namespace {
+
+void requiresoundgrains(const sedgrainstype& sedgrains)
+{
+  for (int k = 1; k <= sedgrains.numgrains; ++k) {
+    if (!(sedgrains.diam(k) > 0))
+      errorsedmsgint4("CHECKSedRegion: No positive diameter for grain class: ", k);
+    if (!(sedgrains.rhosed(k) > sedgrainsmodule::waterdensity))
+      errorsedmsgint4("CHECKSedRegion: No specific gravity above 1 for grain class: ", k);
+  }
+}
+
+} // namespace
+
 void initsedregion(sedregiontype& sedregion, int idx, sedsizetype& sedsize, sedgrainstype& sedgrains,
                    solverregiontype& solverregion)
 {
+  if (sedgrains.numgrains < 1) errorsedmsggen("INITSedRegion: There are no grain classes");
   allocatesedregion(sedregion);
   sedregion.idx = idx;
   sedregion.name = solverregion.name;
@@ -46,6 +61,7 @@ void deallocatesedregion(sedregiontype& sedregion)
   sedregion.geom2d = nullptr;
   sedregion.sedsize = nullptr;
   sedregion.sedparallel.sedsize = nullptr;
+  sedregion.givenfractions.release();
   sedsetupmodule::deallocatesedsetup(sedregion.sedsetup);
   sedconvmodule::deallocatesedconv(sedregion.sedconv);
   for (const loadkind kind : loadkinds)
@@ -58,6 +74,10 @@ void checksedregion(sedregiontype& sedregion)
 {
   sedcontroltype& sedcontrol = sedregion.sedcontrol;
   sedenginetype& sedengine = sedregion.sedengine;
+  requiresoundgrains(*sedengine.sedgrains);
+  if (sedcontrol.roughtotalmethodid == roughtotal::unassigned)
+    warningsedmsgstr("CHECKSedRegion: No ROUGHNESS_TOTAL_METHOD; the shear ignores the flow's Manning's n: ",
+                     sedregion.name);
   setsedregionnumthreads(sedregion, sedcontrol.numthreads);
   sedcontrolmodule::checksedcontrol(sedcontrol, *sedengine.sedgrains, sedregion.sedsize->maxsedsubcells);
   sedsetupmodule::checksedsetup(sedregion.sedsetup, sedcontrol);

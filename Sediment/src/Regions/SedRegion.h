@@ -26,6 +26,7 @@ struct sedregiontype {
   sedconvtype sedconv; // of the latest time step
   sedenginetype sedengine;
   sedparalleltype sedparallel;
+  Array2<double> givenfractions; // (class, cell): from which a new initial state lays the bed
 
   sedregiontype() = default;
   sedregiontype(const sedregiontype&) = delete;

@@ -277,7 +277,8 @@ inline loadkind firstsolvedload(const sedcontroltype& sedcontrol)
 
 namespace sedcontrolmodule {
 
-// Whether bed change and sorting are solved together, in every region.
+// Whether bed change and sorting are solved together, in every region. Each class then keeps its mass only
+// with updatebedgradation. No card sets this.
 extern constinit bool isbedchangesortsemicoupled;
 
 // Keeps all choices made so far, but for values by class and the two tables.

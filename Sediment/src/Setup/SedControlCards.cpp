@@ -82,7 +82,7 @@ constexpr card controlcards[] = {
     {"NUMBER_THREADS", cardinteger<setsedcontrolnumthreads>},
     {"SCREEN_OUTPUT", cardswitch<setscreenoutput>},
     {"OUTER_ITERATIONS_MAXIMUM,OUTER_ITERATIONS_MAX,MAX_ITERATIONS_OUTER,OUTER_ITER_MAX,OUTER_MAX_ITER",
-     cardinteger<setsedcontrolmaxouteriterations>},
+     cardcount<setsedcontrolmaxouteriterations>},
     {"OUTER_ITERATIONS_MINIMUM,OUTER_ITERATIONS_MIN,MIN_ITERATIONS_OUTER,OUTER_ITER_MIN,OUTER_MIN_ITER",
      cardinteger<setsedcontrolminouteriterations>},
     {"MORPH_ACCEL_FACTOR,Morphologic Acceleration Factor:", cardnumber<setsedcontrolscalemorph>},
@@ -162,7 +162,7 @@ constexpr card controlcards[] = {
     {"FALL_VELOCITY_FLOC_HWANG_N", cardnumber<setsedcontrolfallvelflochwangn>},
     {"FALL_VELOCITY_HINDERED_METHOD,SETTLING_VELOCITY_HINDERED_METHOD,HINDERED_SETTLING_METHOD",
      cardtext<setsedcontrolfallvelhindmethodname>},
-    {"FLOC_TABLE_NUMBER,FLOCCULATION_CURVE_NUMBER,FLOC_CURVE_NUMBER", cardinteger<startfloctable>},
+    {"FLOC_TABLE_NUMBER,FLOCCULATION_CURVE_NUMBER,FLOC_CURVE_NUMBER", cardcount<startfloctable>},
     {"FLOC_TABLE_CONCENTRATION,FLOCCULATION_CURVE_CONCENTRATION,FLOC_CURVE_CONCENTRATION",
      takefloccolumn<&sedcontroltype::concfloc>, "slug/ft^3", "g/l"},
     {"FLOC_TABLE_VALUES_FALL_VELOCITY,FLOCCULATION_CURVE_FALL_VELOCITY,FLOC_CURVE_FALL_VELOCITY",
@@ -283,13 +283,13 @@ void takesizedcolumn(tableblock& table, int fileunit, const cardtype<tableblock>
 }
 
 constexpr cardtype<tableblock> floccards[] = {
-    {"NUMBER", cardinteger<starttable>},
+    {"NUMBER", cardcount<starttable>},
     {"CONCENTRATION,CONCENTRATIONS", takecolumn<&tableblock::first>, "slug/ft^3", "g/l"},
     {"FALL_VELOCITY,FALL_VELOCITIES,SETTLING_VELOCITY,SETTLING_VELOCITIES", takecolumn<&tableblock::second>,
      "ft/s", "mm/s"}};
 
 constexpr cardtype<tableblock> consolidationcards[] = {
-    {"NUMBER,SIZE,NUMBER_TIMES", cardinteger<starttable>},
+    {"NUMBER,SIZE,NUMBER_TIMES", cardcount<starttable>},
     {"TIMES", takesizedcolumn<&tableblock::first>, "sec", "days"},
     {"DRY_DENSITIES,DRY_BULK_DENSITIES", takesizedcolumn<&tableblock::second>, "slug/ft^3", "lb/ft^3"}};
 

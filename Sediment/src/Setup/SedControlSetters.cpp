@@ -64,7 +64,7 @@ constexpr family cohesivepairnames{
 
 void setvalue::operator()(sedcontroltype& sedcontrol, double value) const
 {
-  if (!(value > above && value < below)) return;
+  if (!accepts(value)) return;
   sedcontrol.*field = std::clamp(value, least, most) * factor;
   if (method) sedcontrol.*method = id;
 }

@@ -19,6 +19,7 @@ struct setvalue {
   int sedcontroltype::*method = nullptr;
   int id = 0;
   double factor = 1;
+  constexpr bool accepts(double value) const { return value > above && value < below; }
   void operator()(sedcontroltype& sedcontrol, double value) const;
 };
 constexpr setvalue scalefactor(double sedcontroltype::*field) { return {field, -1e-6, 1e6, 0}; }

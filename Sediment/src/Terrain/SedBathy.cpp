@@ -3,6 +3,7 @@
 #include "Sediment/src/Setup/SedControl.h"
 #include "Sediment/src/Setup/SedMessenger.h"
 #include "Sediment/src/Setup/SedSize.h"
+#include "Sediment/src/Terrain/SedBathyAverages.h"
 #include "Sediment/src/Terrain/SedBathyTables.h"
 #include "Solver/src/Setup/Geometry2d.h"
 
@@ -145,6 +146,9 @@ void completesedbathy(sedbathytype& sedbathy)
 void initsedbathystart(sedbathytype& sedbathy)
 {
   completesedbathy(sedbathy);
+  sedbathy.isuptodatecellzb = sedbathy.isuptodatefacezb = false; // the bed may have moved since
+  updatesedbathycellaveragebedelevation(sedbathy);
+  updatesedbathyfaceaveragemorphchange(sedbathy);
   rememberelevations(sedbathy);
   remembertables(sedbathy);
   sedbathy.celldelzbk.view().part(1, sedbathy.numcellsint).fill(0);

@@ -107,7 +107,7 @@ struct sedbathytype {
   int numpass = 0;
   Array1<int> idpasscell;
 
-  // Avalanching: work arrays, and the report of the last one
+  // Avalanching: work arrays, and the report of the last one. celldeltazbaval ends as the slide of each cell.
   Array1<double> cellzbaval, celldeltazbaval, cellhardzbaval, cellshareaval;
   int nummsg = 0;
   Array1<Text<128>> statusmsg;

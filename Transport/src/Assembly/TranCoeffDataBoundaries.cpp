@@ -46,6 +46,16 @@ struct passage {
   }
 };
 
+// What the step took of the inner cell, whose state may have changed since: a moving bed changes its volume.
+// Where water leaves, the boundary cell keeps the state of the solve.
+double takenfrominside(const passage& at, const trancontroltype& trancontrol, const transetuptype& transetup,
+                       View2<const double> cellstate)
+{
+  const int keeper = at.kind == stategradientcell ? at.inner : at.cell;
+  return transportcontrol::stateofstep(trancontrol, transetup.cellstateini(at.inner, at.state),
+                                       cellstate(keeper, at.state));
+}
+
 void foreachpassage(const trancoeffdatatype& trancoeffdata, const transetuptype& transetup, const auto& work)
 {
   const bdrygeomtype& bdrygeom = *trancoeffdata.bdrygeom;
@@ -128,21 +138,22 @@ void overridetrancoeffeqbdry(const trancoeffdatatype& trancoeffdata, const trans
   });
 }
 
-void postprocestranbdrycellflux(const trancoeffdatatype& trancoeffdata, const trancontroltype&,
+void postprocestranbdrycellflux(const trancoeffdatatype& trancoeffdata, const trancontroltype& trancontrol,
                                 const transetuptype& transetup, View2<const double> cellstate,
                                 View2<double> cellbdryflux)
 {
   foreachpassage(trancoeffdata, transetup, [&](const passage& at) {
-    cellbdryflux(at.cell, at.state) += at.flux(cellstate(at.inner, at.state));
+    cellbdryflux(at.cell, at.state) += at.flux(takenfrominside(at, trancontrol, transetup, cellstate));
   });
 }
 
-void postprocestranbdrycellfluxsum(const trancoeffdatatype& trancoeffdata, const trancontroltype&,
+void postprocestranbdrycellfluxsum(const trancoeffdatatype& trancoeffdata, const trancontroltype& trancontrol,
                                    const transetuptype& transetup, View2<const double> cellstate,
                                    View1<double> cellbdryflux)
 {
-  foreachpassage(trancoeffdata, transetup,
-                 [&](const passage& at) { cellbdryflux(at.cell) += at.flux(cellstate(at.inner, at.state)); });
+  foreachpassage(trancoeffdata, transetup, [&](const passage& at) {
+    cellbdryflux(at.cell) += at.flux(takenfrominside(at, trancontrol, transetup, cellstate));
+  });
 }
 
 void postprocestranbdrycellstatesum(const trancoeffdatatype& trancoeffdata, const trancontroltype&,

@@ -103,9 +103,11 @@ template <Facevalue method>
 double excess(const upwindface& face, const trancontroltype& trancontrol, int s)
 {
   const double difference = face.difference(s);
-  if (method == Facevalue::extrapolated)
-    return std::max(std::min(0.5 * face.extrapolation(s), std::max(difference, 0.0)),
-                    std::min(difference, 0.0));
+  if (method == Facevalue::extrapolated) {
+    // The water must not take more than the upwind cell has.
+    const double most = std::min(difference, face.level.state(face.upwind, s) - trancontrol.minstate(s));
+    return std::max(std::min(0.5 * face.extrapolation(s), std::max(most, 0.0)), std::min(difference, 0.0));
+  }
   if (std::abs(difference) < 1e-20) return 0;
   return 0.5 * trancontrol.fluxlimscheme(ratioofgradients<method>(face, trancontrol, s)) * difference;
 }

@@ -115,6 +115,12 @@ void settrancontrolprocedures(trancontroltype& trancontrol);
 int readtrancontrol(trancontroltype& trancontrol, int fileunit);
 void printtrancontrol(const trancontroltype& trancontrol);
 
+// The state that acts over a step from `start` to `end`, as the time scheme has it.
+inline double stateofstep(const trancontroltype& trancontrol, double start, double end)
+{
+  return trancontrol.isbackeuler ? end : trancontrol.cn * end + (1 - trancontrol.cn) * start;
+}
+
 // A stored value of the state as people read it.
 inline double inoutputunits(const trancontroltype& trancontrol, int state, double value)
 {

@@ -43,7 +43,7 @@ constexpr card cards[] = {
     {"OUTER_ITERATIONS_MINIMUM,OUTER_ITERATIONS_MIN,MIN_ITERATIONS_OUTER,OUTER_ITER_MIN,OUTER_MIN_ITER",
      cardinteger<settrancontrolminouteriterations>},
     {"OUTER_ITERATIONS_MAXIMUM,OUTER_ITERATIONS_MAX,MAX_ITERATIONS_OUTER,OUTER_ITER_MAX,OUTER_MAX_ITER",
-     cardinteger<settrancontrolmaxouteriterations>},
+     cardcount<settrancontrolmaxouteriterations>},
     {"MIN_STATE", cardnumber<settrancontrolminstateconstant>},
     {"MIN_STATES", cardstates<&trancontroltype::minstate>},
     {"MAX_STATE", cardnumber<settrancontrolmaxstateconstant>},

@@ -41,6 +41,17 @@ pairs box(int nx, int ny, int nz)
   return links;
 }
 
+// Two crowds that hardly know each other. Whoever cuts a crowd in two must take out a good part of it.
+pairs crowds(int n)
+{
+  std::mt19937 random(5);
+  pairs links;
+  for (int i = 3; i <= n; ++i)
+    for (int link = 1; link <= 3; ++link) links.push_back({i, i - 2 * int(1 + random() % ((i - 1) / 2))});
+  for (int i = 2; i <= 200; i += 2) links.push_back({i, i - 1});
+  return links;
+}
+
 // Links of very different strength, and a diagonal that hardly exceeds them.
 testsystem systemof(int n, const pairs& links)
 {
@@ -107,7 +118,8 @@ TEST(DirectSolver, SolvesMeshesExactlyWithAnyNumberOfThreads)
                {"star", 300, star},
                {"pairs and single cells", 900, twins},
                {"squares", 61 * 47, box(61, 47, 1)},
-               {"cubes", 17 * 17 * 16, box(17, 17, 16)}}; // with fronts that all threads share
+               {"cubes", 17 * 17 * 16, box(17, 17, 16)}, // with fronts that all threads share
+               {"crowds", 4000, crowds(4000)}};          // with panels that all threads read, too
   for (const auto& [name, n, links] : cases) {
     const testsystem system = systemof(n, links);
     Array1<double> expected;

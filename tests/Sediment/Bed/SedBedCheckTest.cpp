@@ -14,7 +14,7 @@ TEST(SedBedCheck, AConstantDensityIsThatOfTheActiveLayerIfGiven)
   expectnear(r.sub(1).layerdrydensity, numbers(5, 2.4));
   expectnear(r.sub(1).drydensityexch, {2.4, 2.4});
   EXPECT_DOUBLE_EQ(r.sub(1).solidityactive, 0.6);
-  expectnear(r.sub(2).drydensityexch, {2, 2});
+  expectnear(r.sub(2).drydensityexch, {2.4, 2.4});
 }
 
 TEST(SedBedCheck, CompletesWhatNobodyGave)
@@ -98,6 +98,14 @@ TEST(SedBedCheck, StopsAtLayersThatCannotBeUsed)
   shallow.check();
   shallow.control.drydensitymethodid = 3;
   stops::expectstop([&] { shallow.check(); }, "ERROR: Invalid bed dry density method:       3");
+
+  region settling({.subregions = {1, 2}});
+  settling.control.calcconsol = true;
+  setsedbedlayerthicknesscell(settling.bed, 1, numbers{1e5});
+  settling.setrock(9);
+  settling.check();
+  settling.sub(2, 2).layerthickness(4) = 1e5;
+  stops::expectstop([&] { settling.check(); }, "ERROR: .* BED_LAYER_THICKNESS_INITIAL at cell: +1");
 }
 
 TEST(SedBedCheck, PrintsTheLayersAboveTheFirstEmptyOne)

@@ -139,7 +139,7 @@ TEST(SedBed, ReadsCards)
 {
   region r;
   int unit =
-      cards::open("FRACTIONS 0.3 0.7\n! deep\nfractions 1 0\nBED_LAYER_THICKNESS_INIT 0.6096 m\nEND_BED\n");
+      cards::open("FRACTIONS 30 70\n! deep\nfractions 1 0\nBED_LAYER_THICKNESS_INIT 0.6096 m\nEND_BED\n");
   EXPECT_EQ(printed([&] { EXPECT_EQ(readsedbed(r.bed, unit), inputlibrary::endofblock); }),
             "FONT= ORANGE\nWARNING: READSedBed: Could not find card: fractions\n");
   expectnear(r.sub().fracgrain.column(5), {0.3, 0.7});
@@ -150,6 +150,8 @@ TEST(SedBed, ReadsCards)
                 EXPECT_EQ(readsedbed(r.bed, unit), inputlibrary::endoffile);
               }).ends_with("Unexpected end of file reading card:\n"));
   EXPECT_EQ(r.sub().layerthickness(2), 3);
+  cards::expectstop(
+      "FRACTIONS 0 0\n", [&](int file) { readsedbed(r.bed, file); }, "ERROR: Invalid Card Specification");
 }
 
 TEST(SedBed, ComesBackFromARestartFile)

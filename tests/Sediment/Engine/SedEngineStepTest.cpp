@@ -78,6 +78,17 @@ double bedgain(const basin& subbasin, int grain)
 
 double firstfraction(const basin& subbasin) { return subbasin.bed.cells(1).subregions(1).fracgrain(1, 1); }
 
+// From a file that the other region has written.
+void restart(basin& subbasin, basin& other)
+{
+  constexpr int unit = 41;
+  const std::string file = logs::fresh("engine.restart");
+  connectunit(unit, file, Opening::overwrite);
+  sedregionmodule::writesedregion(other.region, unit);
+  connectunit(unit, file, Opening::read);
+  sedregionmodule::restartsedregion(subbasin.region, unit);
+}
+
 struct semicoupled {
   semicoupled() { isbedchangesortsemicoupled = true; }
   ~semicoupled() { isbedchangesortsemicoupled = false; }
@@ -174,7 +185,11 @@ TEST(SedimentStep, AStormOnAHillsideThatDriesAgainKeepsEveryClass)
                {"sub-regions", 300, 3, [](basin&) {}},
                {"variable density", 300, 2,
                 [](basin& b) { setsedcontroldrydensitymethodname(b.control, "VARIABLE"); }},
-               {"bed slope", 300, 2, [](basin& b) { setsedcontrolcoeffbedslopebase(b.control, 0.5); }}};
+               {"bed slope", 300, 2, [](basin& b) { setsedcontrolcoeffbedslopebase(b.control, 0.5); }},
+               {"moving bed", 300, 1, [](basin& b) {
+                  setsedcontrolupdatebedelevation(b.control, true);
+                  setsedcontroldepthchangeconccorr(b.control, true);
+                }}};
   for (const auto& given : cases) {
     const auto subbasin = hillside(12, 6, given.subregions);
     given.choose(*subbasin);
@@ -426,6 +441,36 @@ TEST(MovingBed, AStormMovesTheTerrainByTheBedChangeOfItsSteps)
   EXPECT_NEAR((bedvolume() - before) * subbasin->bed.drydensityexch(1, 1), mass, 1e-8);
 }
 
+TEST(MovingBed, AFaceSinksWithTheBankThatSlides)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(6, 1, 10, 10);
+  const gridgeomtype gridgeom = meshes::build(mesh);
+  const int free = gridgeometry::getfacenexttocells(gridgeom, 1, 2);
+  const int onrock = gridgeometry::getfacenexttocells(gridgeom, 2, 3);
+  const int levee = gridgeometry::getfacenexttocells(gridgeom, 5, 6);
+  const values beds = {0, 20, 0, 0, 0, 0};
+  for (const bool isrough : {false, true})
+    for (const double level : {0, 25}) {
+      SCOPED_TRACE(testing::Message() << isrough << " " << level);
+      tables::hostarrays rows = isrough ? tables::hollow(mesh, beds, 2) : tables::flat(mesh, beds);
+      for (const int elevation : {0, 4}) rows.faceareaelevval[8 * (levee - 1) + elevation] += 3;
+      auto flow = std::make_unique<solverregiontype>();
+      regions::build(*flow, mesh, rows);
+      if (level > 0) regions::start(*flow, values(6, level));
+      const auto subbasin = sediment::build(std::move(flow), {.subregions = 2});
+      setsedcontrolupdatebedelevation(subbasin->control, true);
+      setsedcontrolavalanchemaxiterations(subbasin->control, 200);
+      sedbathymodule::setsedbathyfacehardbottomdepth(subbasin->bathy, onrock, 1);
+      sediment::check(*subbasin);
+      sediment::step(*subbasin, 1);
+      const bathymetry& bed = subbasin->flow->geom2d.bathygeom;
+      EXPECT_LT(bed.cellz(2), 12);
+      EXPECT_NEAR(bed.facez(free), bed.cellz(2), 1e-12);
+      EXPECT_NEAR(bed.facez(onrock), 19, 1e-12);
+      EXPECT_EQ(bed.facez(levee), 3);
+    }
+}
+
 TEST(SedimentEngine, GoesOnFromTheEndOfTheSavedStep)
 {
   const auto running = tank(), restored = tank();
@@ -434,15 +479,28 @@ TEST(SedimentEngine, GoesOnFromTheEndOfTheSavedStep)
     steptank(*running, 60);
     setsedcontrolinittype(running->control, 2);
   }
-  constexpr int unit = 41;
-  const std::string file = logs::fresh("engine.restart");
-  connectunit(unit, file, Opening::overwrite);
-  sedregionmodule::writesedregion(running->region, unit);
-  connectunit(unit, file, Opening::read);
-  sedregionmodule::restartsedregion(restored->region, unit);
+  restart(*restored, *running);
   for (basin* subbasin : {running.get(), restored.get()}) steptank(*subbasin, 60);
   EXPECT_EQ(suspended(*restored, 1), suspended(*running, 1));
   EXPECT_EQ(firstfraction(*restored), firstfraction(*running));
+}
+
+// The bed of the check must not matter, not even where the first step finds no water.
+TEST(SedimentEngine, LiesOnTheSavedBed)
+{
+  const auto saved = hillside(4, 1), restored = hillside(4, 1);
+  sedbedmodule::setsedbedfractionsconst(restored->bed, Array1<double>{0, 0, 1});
+  for (basin* subbasin : {saved.get(), restored.get()}) {
+    setsedcontrolupdatebedgradation(subbasin->control, false);
+    sediment::check(*subbasin);
+  }
+  restart(*restored, *saved);
+  for (basin* subbasin : {saved.get(), restored.get()}) {
+    regions::inflow(*subbasin->flow, 1, 20);
+    sediment::step(*subbasin, 10, 30);
+  }
+  EXPECT_GT(suspended(*saved, 1), 0);
+  for (const int g : {1, 2, 3}) EXPECT_DOUBLE_EQ(suspended(*restored, g), suspended(*saved, g)) << g;
 }
 
 TEST(SedimentEngine, AtCapacityErosionAndDepositionCancel)

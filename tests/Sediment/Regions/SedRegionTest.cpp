@@ -86,6 +86,39 @@ TEST(SedRegion, TheCheckKeepsTheBedAsTheInitialOne)
                "    Sediment Setup:"});
 }
 
+TEST(SedRegion, TheCheckTellsOfAShearThatIgnoresTheMesh)
+{
+  for (const int method : {roughtotal::unassigned, roughtotal::flow}) {
+    const auto basin = sediment::build(channel());
+    basin->control.roughtotalmethodid = method;
+    EXPECT_EQ(occurrences(screen([&] { sediment::check(*basin); }), "WARNING: "),
+              method == roughtotal::unassigned);
+  }
+}
+
+TEST(SedRegion, StopsAtGrainsThatCannotSettle)
+{
+  const struct {
+    Array1<double> sedgrainstype::*property;
+    double value;
+    const char* message;
+  } faults[] = {{&sedgrainstype::diam, -1, "ERROR: CHECKSedRegion: No positive diameter for grain class: +2"},
+                {&sedgrainstype::rhosed, sedgrainsmodule::waterdensity,
+                 "ERROR: CHECKSedRegion: No specific gravity above 1 for grain class: +2"}};
+  const auto basin = sediment::build(channel());
+  for (const auto& fault : faults)
+    stops::expectstop(
+        [&] {
+          (basin->grains.*fault.property)(2) = fault.value;
+          sediment::check(*basin);
+        },
+        fault.message);
+
+  sedgrainsmodule::deallocatesedgrains(basin->grains);
+  stops::expectstop([&] { initsedregion(basin->region, 1, basin->size, basin->grains, *basin->flow); },
+                    "ERROR: INITSedRegion: There are no grain classes");
+}
+
 TEST(SedRegion, AReleasedRegionRestsAndCanBeBuiltAgain)
 {
   const auto basin = sediment::checked(channel());

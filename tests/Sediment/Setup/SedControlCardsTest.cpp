@@ -82,3 +82,17 @@ TEST(SedControlCards, IncompleteTablesEndTheProcess)
                     "Consolidation table needs");
   cards::expectstop("FLOC_TABLE_NUMBER 2\nEND\n", run, "Flocculation table needs");
 }
+
+TEST(SedControlCards, ACountForWhichThereIsNoMemoryEndsTheProcess)
+{
+  for (const char* text : {"FLOC_TABLE_NUMBER 1000001", "FLOCCULATION_TABLE_BEGIN\nNUMBER 1000001",
+                           "CONSOLIDATION_TABLE_BEGIN\nNUMBER 1000001", "OUTER_ITERATIONS_MAXIMUM 1000001",
+                           "TOTAL_LOAD_BEGIN\nTRANSPORT_BEGIN\nOUTER_ITERATIONS_MAXIMUM 1000001"})
+    cards::expectstop(
+        text,
+        [](int unit) {
+          settings control;
+          readsedcontrol(control, unit);
+        },
+        "ERROR: Invalid Card Specification: .* 1000001  More Than a Million");
+}

@@ -158,6 +158,22 @@ TEST(SedBathy, MeansStayForTheRestOfAStep)
   expectvalues(bathy.celldelzbk.column(1), {0, 0, 0.3});
 }
 
+TEST(SedBathy, ANewStartMeasuresChangeFromThePresentBed)
+{
+  const auto basin = movedrow();
+  sedbathytype& bathy = basin->bathy;
+  initsedbathystart(bathy);
+  expectvalues(bathy.bathstartcells(1).cellh(), listof(basin->flow->geom2d.bathygeom.bathcells(1).cellh()));
+  EXPECT_EQ(bathy.subcelldelzbk(2, 3), 0);
+  beginstep(*basin);
+  bathy.subcelldeltazb = {0.1, 0.1, 0.2, 0.2};
+  movebed(*basin);
+  EXPECT_NEAR(computesedbathycellaveragebedelevationchange(bathy, 1), 0.1, 1e-12);
+  EXPECT_NEAR(computesedbathycellaveragebedelevationchange(bathy, 2), 0.2, 1e-12);
+  updatesedbathyfaceaveragemorphchange(bathy);
+  EXPECT_NEAR(bathy.facezb(2) - bathy.facezbstart(2), 0.15, 1e-12);
+}
+
 TEST(SedBathy, ADryCellIsNoCliffInTheSlope)
 {
   std::vector<double> beds;

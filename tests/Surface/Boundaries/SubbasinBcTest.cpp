@@ -1,5 +1,6 @@
-#include "Surface/src/Boundaries/SubbasinBc.h"
+#include "Surface/src/Boundaries/SubbasinBcSediment.h"
 #include "Surface/src/Registry/ModQ2d.h"
+#include "Surface/src/Registry/ModS2d.h"
 #include "tests/support/Host.h"
 
 #include <gtest/gtest.h>
@@ -108,6 +109,27 @@ TEST(SubbasinBc, HandsEveryKindToTheSolver)
   const std::string said = testing::internal::GetCapturedStdout();
   EXPECT_NE(said.find("ERROR: Boundaries Head and Spring of subbasin Strip share face 3"), said.npos);
   EXPECT_EQ(said.find("share face 5"), said.npos);
+}
+
+TEST(SubbasinBc, ALoadRatingCurveKeepsItsTableAndGivesItsCellsALoad)
+{
+  host::createbasin({"Strip"}, true);
+  host::defineclasses({0.25, 0.5});
+  const Strip basin("Strip");
+  const Array1<double> stages{10, 11, 12}, loads{1, 2, 3, 4, 5, 6}; // class by class
+  initsubbasinbcloadratingcurve("Strip", "Gauge", Array1<int>{4}, Array1<double>{1}, stages,
+                                {loads.data(), 3, 2});
+  testing::internal::CaptureStdout();
+  basin.startwithsediment([] {});
+  const std::string said = testing::internal::GetCapturedStdout();
+  EXPECT_NE(said.find("Sed Boundary Type: Load Rating Curve"), said.npos);
+
+  const bctype& gauge = basin.set().bc(1);
+  EXPECT_EQ(gauge.stagevals(3), 12);
+  EXPECT_EQ(gauge.stageloads(3, 1), 3);
+  EXPECT_EQ(gauge.stageloads(1, 2), 4);
+  EXPECT_EQ(list(mod_s2d::getsedregion("Strip")->sedsetup.transetuptot.cellbdryextflux.bdrycells),
+            list(gauge.boundarycells));
 }
 
 // The outer cells of the strip are inner cells of the larger mesh, and most lie beyond the smaller one.

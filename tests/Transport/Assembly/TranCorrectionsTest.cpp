@@ -83,6 +83,17 @@ TEST(TranCorrections, HigherOrdersKeepAHillSharperAndItsMassWhole)
   }
 }
 
+TEST(TranCorrections, ACellGivesNoMoreThanItHasBeforeASteepRise)
+{
+  Channel channel(3);
+  settrancontroladvectionschemename(channel.control, "SOU");
+  settrancontrolminstateconstant(channel.control, 0);
+  settrancontrolmaxouteriterations(channel.control, 100);
+  channel.start({0, 0.1, 9});
+  channel.step();
+  EXPECT_NEAR(channel.mass() + 10 * channel.reported(), 910, 1e-9);
+}
+
 // On cells of many shapes, one of them dry.
 TEST(TranCorrections, TheFaceFluxesAccountForEveryCell)
 {

@@ -35,7 +35,7 @@ TEST(TranRows, MassPassesThroughACellThatRunsDry)
   settrancontrolcranknicolson(weighted.control, 0.5);
   weighted.diffuse(2);
   weighted.step();
-  EXPECT_NEAR(weighted.mass() + 10 * 3 * (0.25 + weighted.states()[2]) / 2, 122.5, 1e-12);
+  EXPECT_NEAR(weighted.mass() + 10 * weighted.reported(), 122.5, 1e-12);
 }
 
 TEST(TranRows, ADryCellHasNoStateUnlessWaterCanTakeItAway)

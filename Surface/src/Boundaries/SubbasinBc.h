@@ -108,13 +108,15 @@ struct subbasinbctype {
   Array1<int> indexloadratingcurvebc;
 
   Array1<double> cellbcflow; // of the last time step, out of the mesh
-  // Written by the sediment model, for its cells and grain classes
+  // Sums and rates of the host's periods, for the sediment's cells and grain classes
   Array2<double> cellseddischarge;
   Array1<double> cellbedchangetotal;
   Array2<double> cellbedchange;
   Array1<double> cellprecip;
   Array1<double> cellexcess;
 
+  // Not when cards have set up the sediment.
+  bool hassedimentsums() const { return !cellbedchangetotal.empty(); }
   int numbc() const { return int(bcarray.size()); }
   bctype& bc(int i) { return bcarray[i - 1]; }
   const bctype& bc(int i) const { return bcarray[i - 1]; }

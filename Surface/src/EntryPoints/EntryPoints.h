@@ -115,7 +115,7 @@ void SETCOHESIVETRANSPORTMETHOD(const char* subbasinname, const char* methodname
 void setsubbasinsheetsplasherodibility_(const char* subbasinname, const double* kss,
                                         const std::int32_t* numbercells, std::int64_t length);
 void CHECKSEDIMENTSETUP(const char* subbasinname, std::int64_t length);
-// Clear water and no bed change; a part of INITSUBBASINFLOWSTATE.
+// Clear water over the bed that was given, and no bed change; a part of INITSUBBASINFLOWSTATE.
 void initsubbasinsedimentstate_(const char* subbasinname, std::int64_t length);
 
 // Time: the start of a period in hours, its length in seconds, the warm-up in minutes.

@@ -179,6 +179,7 @@ void SOLVESUBBASINFLOWSEDIMENT(const char* subbasinname, const std::int32_t* num
   if (!found.sediment)
     return printline("ERROR: ", caller, ": The sediment set-up hasn't been checked for subbasin ",
                      trimmed(name));
+  if (!hassums(caller, *found.bc)) return;
   solveperiod(caller, found,
               {*timebegperiodhrs, *timeperiodsec, hostarray(cellflow, *numcells),
                hostarray(cellexcess, *numcells), hostarray(cellprecip, *numcells)});

@@ -57,6 +57,13 @@ bool coverscells(std::string_view entrypoint, std::string_view subbasinname, con
   return false;
 }
 
+// The one line about values that the setters ignore.
+void warnofdropped(std::string_view entrypoint, std::string_view subbasinname, std::string_view quantity)
+{
+  printline("WARNING: ", entrypoint, ": Subbasin ", trimmed(subbasinname),
+            ": Ignored, as not from 0 to below 1e6: ", quantity);
+}
+
 // Empty when there is none.
 std::string_view faultofproperties(View1<const double> limits, double specificgravity,
                                    View1<const double> all)
@@ -141,6 +148,30 @@ void chooseroughness(sedcontroltype& sedcontrol)
   setsedcontrolroughripplemethodname(sedcontrol, "UNASSIGNED");
   setsedcontrolroughmegaripplemethodname(sedcontrol, "NONE");
   setsedcontrolroughdunemethodname(sedcontrol, "UNASSIGNED");
+}
+
+// Makes of a checked bed what the check would make of the given fractions.
+void laybedanew(sedregiontype& sedregion)
+{
+  using namespace sedcoeffdatamodule;
+  const Array2<double>& fractions = sedregion.givenfractions;
+  sedenginetype& sedengine = sedregion.sedengine;
+  sedbedtype& sedbed = sedengine.sedbed;
+  const sedgrainstype& sedgrains = mod_s2d::sedgrains();
+  sedbedmodule::setsedbedfractionsvar1d(sedbed, fractions);
+  mod_s2d::laybed(sedbed, fractions.column(1), sedgrains);
+  sedbedmodule::checksedbed(sedbed, sedengine.sedbathy, sedgrains, sedregion.sedcontrol);
+  if (sedgrains.numgrains > 1) computesedcoeffperdiam(sedengine.sedcoeffdata, sedbed, sedgrains);
+  updatesedcoeffdataperdiam(sedengine.sedcoeffdata, sedbed, sedgrains);
+  sedenginemodule::savesedenginebed(sedengine, sedregion.sedsetup);
+}
+
+// The grain roughness and the thresholds of a step read what the step before has left here.
+void forgetflow(sedhydrotype& sedhydro)
+{
+  for (Array1<double>* values : {&sedhydro.cellvx, &sedhydro.cellvy, &sedhydro.cellvm,
+                                 &sedhydro.cellbedsheartotal, &sedhydro.cellbedshearskin})
+    values->fill(0);
 }
 
 // One outer iteration.
@@ -251,26 +282,35 @@ void SETGRAINSIZEFRACTIONS(const char* subbasinname, const std::int32_t* numcell
   sedbedtype& sedbed = sedregion->sedengine.sedbed;
   const View2<const double> given(fractions, *numfractions, *numcells);
   // Wrong counts and negative shares are for the bed to answer.
-  if (given.rows() != sedbed.numgrains || given.columns() != sedbed.numcellsint)
+  if (given.rows() != sedbed.numgrains || given.columns() != sedbed.numcellsint ||
+      std::any_of(fractions, fractions + std::ptrdiff_t(*numfractions) * *numcells,
+                  [](double share) { return share < 0; }))
     return sedbedmodule::setsedbedfractionsvar1d(sedbed, given);
 
   Array2<double> shares(given.rows(), given.columns());
   for (int j = 1; j <= given.columns(); ++j) {
-    const double total = std::abs(sedimentlibrarymodule::sum(given.column(j)));
+    const double total = sedimentlibrarymodule::sum(given.column(j));
     if (!(total > 0 && std::isfinite(total)))
       return refuse(entrypoint, name, "The fractions of cell ", j - 1, " add up to ", total);
     for (int g = 1; g <= given.rows(); ++g) shares(g, j) = given(g, j) / total;
   }
-  sedbedmodule::setsedbedfractionsvar1d(sedbed, shares);
-  // Else the first step would go back to the bed of the check.
+  sedregion->givenfractions = std::move(shares);
   if (sedregion->sedcontrol.calcsed)
-    sedenginemodule::savesedenginebed(sedregion->sedengine, sedregion->sedsetup);
+    laybedanew(*sedregion);
+  else
+    sedbedmodule::setsedbedfractionsvar1d(sedbed, sedregion->givenfractions);
 }
 
 void SETSUBBASINMOBILITYFACTOR(const char* subbasinname, const double* mobilityfactor, std::int64_t)
 {
-  if (sedregiontype* sedregion = mod_s2d::getsedregion(namefield(subbasinname)))
-    setsedcontrolscalemobility(sedregion->sedcontrol, *mobilityfactor);
+  constexpr std::string_view entrypoint = "SETSubbasinMobilityFactor";
+  const std::string_view name = namefield(subbasinname);
+  sedregiontype* sedregion = mod_s2d::getsedregion(name);
+  if (!sedregion) return refuse(entrypoint, name, "It has no sediment");
+  if (!setsedcontrolscalemobility.accepts(*mobilityfactor))
+    return warnofdropped(entrypoint, name, "mobility factor");
+  setsedcontrolscalemobility(sedregion->sedcontrol, *mobilityfactor);
+  sedregion->sedengine.sedcoeffdata.watersedid = -1; // the next step finds the thresholds by class anew
 }
 
 void SETCOHESIVETRANSPORTMETHOD(const char* subbasinname, const char* methodname,
@@ -301,11 +341,22 @@ void SETCOHESIVETRANSPORTMETHOD(const char* subbasinname, const char* methodname
 
     using namespace sedcoeffdatamodule;
     sedcoeffdatatype& sedcoeffdata = sedregion->sedengine.sedcoeffdata;
-    const int cells = sedcoeffdata.numcellsint;
-    setsedcoeffdatacritshearerosvar(sedcoeffdata, hostarray(shearthreshold, cells));
-    setsedcoeffdataerosratecoeffvar(sedcoeffdata, hostarray(erosionrate, cells));
-    setsedcoeffdatacritshearmasserosvar(sedcoeffdata, hostarray(masserosionthreshold, cells));
-    setsedcoeffdatamasserosratecoeffvar(sedcoeffdata, hostarray(masserosionrate, cells));
+    const struct {
+      std::string_view quantity;
+      const double* first;
+      const setcohesivevar& set;
+    } given[] = {{"threshold", shearthreshold, setsedcoeffdatacritshearerosvar},
+                 {"rate", erosionrate, setsedcoeffdataerosratecoeffvar},
+                 {"mass threshold", masserosionthreshold, setsedcoeffdatacritshearmasserosvar},
+                 {"mass rate", masserosionrate, setsedcoeffdatamasserosratecoeffvar}};
+    std::string dropped;
+    for (const auto& [quantity, first, set] : given) {
+      const View1<const double> values = hostarray(first, sedcoeffdata.numcellsint);
+      if (!std::ranges::all_of(values, isfixedvalue))
+        dropped.append(dropped.empty() ? "" : ", ").append(quantity);
+      set(sedcoeffdata, values);
+    }
+    if (!dropped.empty()) warnofdropped(entrypoint, name, dropped);
   }
   printline("DEBUG: SETCohesiveTransportMethod: Pass");
 }
@@ -340,15 +391,23 @@ void SETSEDIMENTTRANSPORTPARAMETERS(const char* subbasinname, const double* kss,
   printline("DEBUG: SETSubbasinTransportParameters: loadScaleFactor: ", *loadscalefactor);
   printline("DEBUG: SETSubbasinTransportParameters: adaptationCoeff: ", *adaptationcoeff);
   sedregiontype& sedregion = requireregion(entrypoint, name);
-  if (!allfinite(Array1<double>{*manningscalefactor, *loadscalefactor, *adaptationcoeff}))
-    return refuse(entrypoint, name, "A factor isn't a finite number");
+  for (const auto& [quantity, value] : {std::pair{"Manning factor", *manningscalefactor},
+                                        {"load factor", *loadscalefactor},
+                                        {"adaptation coefficient", *adaptationcoeff}})
+    if (!std::isfinite(value)) return refuse(entrypoint, name, "The ", quantity, " isn't a finite number");
   if (!takeerodibility(entrypoint, name, sedregion, hostarray(kss, *numbercells))) return;
 
   sedcontroltype& sedcontrol = sedregion.sedcontrol;
   setsedcontrolroughtotalscalefactor(sedcontrol, *manningscalefactor);
   if (!sedcontrol.calcsed) chooseroughness(sedcontrol);
+  if (!setsedcontrolscaletot.accepts(*loadscalefactor)) warnofdropped(entrypoint, name, "load factor");
   setsedcontrolscaletot(sedcontrol, *loadscalefactor);
-  setsedcontroladapttotcoeff(sedcontrol, *adaptationcoeff);
+  if (sedcontrol.calcsed) { // the check has copied the total load's to the others
+    setsedcontrolscalebed(sedcontrol, *loadscalefactor);
+    setsedcontrolscalesus(sedcontrol, *loadscalefactor);
+  }
+  // Without a formula nothing adapts.
+  if (sedcontrol.calcnoncohesives) setsedcontroladapttotcoeff(sedcontrol, *adaptationcoeff);
   printline("DEBUG: SETSubbasinTransportParameters: Pass");
 }
 
@@ -402,6 +461,12 @@ void initsubbasinsedimentstate_(const char* subbasinname, std::int64_t)
   if (sedregion.sedcontrol.calcsed) {
     subbasinbcmodule::linksubbasinbcsediment(*subbasinbcmodule::getsubbasinbc(name), sedregion);
     transportengine::settranenginecellstateconst(sedregion.sedengine.tranenginetot, 0);
+    forgetflow(sedregion.sedengine.sedcoeffdata.sedhydro);
+    if (sedregion.givenfractions.allocated()) {
+      laybedanew(sedregion);
+      setsedcontrolinittype(sedregion.sedcontrol, 1);
+      setsedcontrolupdatebedgradation(sedregion.sedcontrol, true); // the periods have switched it off
+    }
   }
   printline("DEBUG: INITSubbasinSedimentState: Pass");
 }

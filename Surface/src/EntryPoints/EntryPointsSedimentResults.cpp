@@ -50,6 +50,7 @@ void fillactivefraction(sedregiontype& sedregion, choiceofclass grain, View1<dou
 void fillbedchange(sedregiontype& sedregion, choiceofclass grain, View1<double> values)
 {
   const subbasinbctype& subbasinbc = subbasinbcmodule::subbasinbcarray()(sedregion.idx);
+  if (!hassums("GETSubbasinCellBedChange", subbasinbc)) return values.fill(unsetnumber);
   const View1<const double> sums =
       grain ? subbasinbc.cellbedchange.column(*grain) : subbasinbc.cellbedchangetotal;
   std::copy_n(sums.begin(), values.size(), values.begin());
@@ -92,6 +93,7 @@ double getboundary(std::string_view getter, const boundaryresult& result, const 
   const bctype* bc = subbasinbcmodule::getsubbasinbcboundary(name, namefield(boundaryname));
   if (!bc) return nothing("Boundary not found: ", trimmed(namefield(boundaryname)));
   if (!exists(grain)) return nothing("Subbasin ", trimmed(name), " has no such grain class");
+  if (!hassums(getter, *subbasinbcmodule::getsubbasinbc(name))) return 0;
 
   const View2<const double> loads = bc->*result.loads;
   const double tons = subbasinbcmodule::sumofloads(grain ? loads.part(*grain, *grain) : loads);

@@ -41,6 +41,12 @@ solverregiontype* findflow(std::string_view caller, std::string_view subbasinnam
   return nullptr;
 }
 
+bool hassums(std::string_view caller, const subbasinbctype& subbasinbc)
+{
+  if (!subbasinbc.hassedimentsums()) refuse(caller, subbasinbc.name, "It has no sums of a host's periods");
+  return subbasinbc.hassedimentsums();
+}
+
 bool hasgeometry(const solverregiontype& region)
 {
   return region.geom2d.gridgeom.m > 0 && !region.geom2d.bathygeom.cellz.empty();

@@ -55,6 +55,9 @@ struct subbasin {
 subbasin findsubbasin(std::string_view caller, std::string_view subbasinname);
 solverregiontype* findflow(std::string_view caller, std::string_view subbasinname);
 
+// Refuses the caller's request when there are no sums to answer it: cards have set up the sediment.
+bool hassums(std::string_view caller, const subbasinbctype& subbasinbc);
+
 // Its mesh and tables were taken in.
 bool hasgeometry(const solverregiontype& region);
 

@@ -26,7 +26,7 @@ struct outvartype {
   std::string filename;
   int num = 0;           // values that the header announces
   int inc = 0;           // rows so far; the first one creates the file
-  bool iswarned = false; // of a grain class that the region doesn't have
+  bool iswarned = false; // that the region has no values for it
 };
 using outvarbctype = outvartype;
 

@@ -10,15 +10,20 @@ namespace surface::outputsurfacemodule {
 
 namespace {
 
-// A variable of a class that the region doesn't have never gets a row, and says so once.
+// A variable for which the region has no values never gets a row, and says so once.
 bool getsrow(outvartype* variable, const quantity& wanted, const source& from)
 {
   if (!variable || !variable->iswrite) return false;
-  if (wanted.grain == 0 || wanted.grain <= from.sediment->sedsize->numgrains) return true;
-  if (!std::exchange(variable->iswarned, true))
-    printline("WARNING: WRITEOutSurfaceSediment: Subbasin ", variable->subbasinname.trim(),
-              " has no grain class ", wanted.grain, " for the file ", variable->filename);
-  return false;
+  const auto lacks = [variable](const auto&... what) {
+    if (!std::exchange(variable->iswarned, true))
+      printline("WARNING: WRITEOutSurfaceSediment: Subbasin ", variable->subbasinname.trim(), " has no ",
+                what..., " for the file ", variable->filename);
+    return false;
+  };
+  if (wanted.issummed && !from.subbasinbc->hassedimentsums()) return lacks("sums of a host's periods");
+  if (wanted.grain > 0 && wanted.grain > from.sediment->sedsize->numgrains)
+    return lacks("grain class ", wanted.grain);
+  return true;
 }
 
 void evaluate(const quantity& wanted, source from, View1<double> values)

@@ -39,6 +39,7 @@ struct quantity {
   void (*fill)(const source& from, View1<double> values);
   conversion factors = asgiven;
   int grain = 0;                                          // its class, if it has one
+  bool issummed = false;                                  // by a host's periods alone
   double limit = std::numeric_limits<double>::infinity(); // of the magnitude that is written
 };
 

@@ -19,7 +19,9 @@ using namespace sedhydromodule;
 using namespace subbasinbcmodule;
 
 // The first four classes go by these names, whatever their sizes.
-enum : int { clay = 1, silt, sand, gravel };
+enum : int { allclasses, clay, silt, sand, gravel };
+
+constexpr bool summed = true;
 
 constexpr conversion rainrate{1097280, 43200}; // ft/s to mm/h, and to in/h
 
@@ -71,8 +73,8 @@ void fractions(const source& from, View1<double> values)
 }
 
 constexpr quantity maps[] = {
-    {"Cell Precip Rate", per::cell, rain<&subbasinbctype::cellprecip>, rainrate},
-    {"Cell Excess Rate", per::cell, rain<&subbasinbctype::cellexcess>, rainrate},
+    {"Cell Precip Rate", per::cell, rain<&subbasinbctype::cellprecip>, rainrate, allclasses, summed},
+    {"Cell Excess Rate", per::cell, rain<&subbasinbctype::cellexcess>, rainrate, allclasses, summed},
     {"Cell Capacity-Total", per::cell, capacities},
     {"Cell Capacity-Clay", per::cell, capacities, asgiven, clay},
     {"Cell Capacity-Silt", per::cell, capacities, asgiven, silt},
@@ -90,11 +92,11 @@ constexpr quantity maps[] = {
     {"Cell Velocity-Sed", per::cell, hydraulics<postprocesssedhydrocellvelocity_d>},
     {"Cell Shear-Total", per::cell, hydraulics<postprocesssedhydrocellbedshearstresstotal_d>},
     {"Cell Shear-Grain", per::cell, hydraulics<postprocesssedhydrocellbedshearstressskin_d>},
-    {"Cell Bed Change-Total", per::cell, bedchanges, length},
-    {"Cell Bed Change-Clay", per::cell, bedchanges, length, clay},
-    {"Cell Bed Change-Silt", per::cell, bedchanges, length, silt},
-    {"Cell Bed Change-Sand", per::cell, bedchanges, length, sand},
-    {"Cell Bed Change-Gravel", per::cell, bedchanges, length, gravel},
+    {"Cell Bed Change-Total", per::cell, bedchanges, length, allclasses, summed},
+    {"Cell Bed Change-Clay", per::cell, bedchanges, length, clay, summed},
+    {"Cell Bed Change-Silt", per::cell, bedchanges, length, silt, summed},
+    {"Cell Bed Change-Sand", per::cell, bedchanges, length, sand, summed},
+    {"Cell Bed Change-Gravel", per::cell, bedchanges, length, gravel, summed},
     {"Cell Fraction-Clay", per::cell, fractions, asgiven, clay},
     {"Cell Fraction-Silt", per::cell, fractions, asgiven, silt},
     {"Cell Fraction-Sand", per::cell, fractions, asgiven, sand},
@@ -127,18 +129,18 @@ void faceconcentrations(const source& from, View1<double> values)
 
 // An inflow has a negative discharge, and a positive concentration.
 constexpr quantity series[] = {
-    {"Discharge-Total", per::boundary, discharge},
-    {"Face Discharge-Total", per::face, facedischarges},
-    {"Concentration-Total", per::boundary, concentration},
-    {"Concentration-Clay", per::boundary, concentration, asgiven, clay},
-    {"Concentration-Silt", per::boundary, concentration, asgiven, silt},
-    {"Concentration-Sand", per::boundary, concentration, asgiven, sand},
-    {"Concentration-Gravel", per::boundary, concentration, asgiven, gravel},
-    {"Face Concentration-Total", per::face, faceconcentrations},
-    {"Face Concentration-Clay", per::face, faceconcentrations, asgiven, clay},
-    {"Face Concentration-Silt", per::face, faceconcentrations, asgiven, silt},
-    {"Face Concentration-Sand", per::face, faceconcentrations, asgiven, sand},
-    {"Face Concentration-Gravel", per::face, faceconcentrations, asgiven, gravel},
+    {"Discharge-Total", per::boundary, discharge, asgiven, allclasses, summed},
+    {"Face Discharge-Total", per::face, facedischarges, asgiven, allclasses, summed},
+    {"Concentration-Total", per::boundary, concentration, asgiven, allclasses, summed},
+    {"Concentration-Clay", per::boundary, concentration, asgiven, clay, summed},
+    {"Concentration-Silt", per::boundary, concentration, asgiven, silt, summed},
+    {"Concentration-Sand", per::boundary, concentration, asgiven, sand, summed},
+    {"Concentration-Gravel", per::boundary, concentration, asgiven, gravel, summed},
+    {"Face Concentration-Total", per::face, faceconcentrations, asgiven, allclasses, summed},
+    {"Face Concentration-Clay", per::face, faceconcentrations, asgiven, clay, summed},
+    {"Face Concentration-Silt", per::face, faceconcentrations, asgiven, silt, summed},
+    {"Face Concentration-Sand", per::face, faceconcentrations, asgiven, sand, summed},
+    {"Face Concentration-Gravel", per::face, faceconcentrations, asgiven, gravel, summed},
 };
 
 } // namespace

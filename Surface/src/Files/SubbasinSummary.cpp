@@ -116,11 +116,13 @@ bool fillsedimentrow(std::string_view subbasinname, View1<double> row)
   if (!findflow(caller, subbasinname)) return false;
   sedregiontype* region = outputsurfacemodule::findsediment(caller, subbasinname);
   if (!region) return false;
+  const subbasinbctype& subbasinbc = *subbasinbcmodule::getsubbasinbc(subbasinname);
+  if (!hassums(caller, subbasinbc)) return false;
   row.part(3, std::min(row.size(), positions)).fill(0);
 
   const sedconvtype& conv = region->sedconv;
   put(row, 3, conv.status, conv.statustran, conv.statusbed, fromzero(conv.iterouter));
-  putbedchanges(row, subbasinbcmodule::getsubbasinbc(subbasinname)->cellbedchangetotal);
+  putbedchanges(row, subbasinbc.cellbedchangetotal);
   putfractionerror(row, conv);
   if (!region->sedcontrol.calctrantot) return true;
   putconcentrations(row, region->sedengine.tranenginetot);

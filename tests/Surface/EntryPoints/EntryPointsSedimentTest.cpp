@@ -58,6 +58,11 @@ std::string output(const std::function<void()>& action)
   return testing::internal::GetCapturedStdout();
 }
 
+void setmobility(const Subbasin& subbasin, double factor)
+{
+  SETSUBBASINMOBILITYFACTOR(subbasin.name, &factor, width);
+}
+
 int count(const std::string& text, const std::string& part)
 {
   int found = 0;
@@ -65,18 +70,25 @@ int count(const std::string& text, const std::string& part)
   return found;
 }
 
-// Rain on a bumpy slope of cells of 30 ft, which then soaks away. Every class's load, suspension and bed
-// change must add up; answers the bed changes.
-values storm(int nx, int ny, bool eastward, int threads, double timestep)
+// A bumpy slope of cells of 30 ft, with an outlet along its foot.
+Subbasin hillside(int nx, int ny, bool eastward = true)
 {
-  host::createbasin({"Slope"}, true);
-  host::defineclasses(fivelimits);
   const meshes::hostarrays mesh = meshes::rectangle(nx, ny, 30, 30);
   values beds;
   for (int j = 0; j < nx * ny; ++j)
     beds.push_back((eastward ? -0.6 : 0.6) * (j % nx) + 0.2 * std::sin(j * 1.0 * j));
   const Subbasin slope("Slope", mesh, tables::hollow(mesh, beds, 0.2));
   slope.normaldepth("Foot", host::outerfaces(mesh, eastward ? 1 : -1, 0), 0.02);
+  return slope;
+}
+
+// Rain on a hillside, which then soaks away. Every class's load, suspension and bed change must add up;
+// answers the bed changes.
+values storm(int nx, int ny, bool eastward, int threads, double timestep)
+{
+  host::createbasin({"Slope"}, true);
+  host::defineclasses(fivelimits);
+  const Subbasin slope = hillside(nx, ny, eastward);
   slope.control(-1, timestep);
   slope.threads(threads);
   slope.startwithsediment([&] {
@@ -293,6 +305,7 @@ TEST_F(HostSediment, MisuseGetsOneErrorLineAndLeavesASoundRun)
          r.fractions({1, 1});
        }},
       {beforeflow, [](auto& r) { r.formula("Wu"); }},
+      {beforeflow, [](auto& r) { setmobility(r, 2); }},
       {beforeflow, [](auto& r) { CHECKSEDIMENTSETUP(r.name, width); }},
       {beforefractions, [](auto& r) { CHECKSEDIMENTSETUP(r.name, width); }},
       {beforecheck, [](auto&) { host::defineclasses({1}); }},
@@ -389,6 +402,81 @@ TEST_F(HostSediment, GoesWithWhatItPointsInto)
   }
   const Subbasin river = channel();
   stops::expectstop([&] { river.start(); }, "INITSubbasinSedimentState: Could not find SedRegion");
+}
+
+// After the next initial state, the run is that of a host which had the value from the start.
+TEST_F(HostSediment, AValueActsInFullWheneverItComes)
+{
+  enum moment { beforecheck, aftercheck, afterwarmup, afterrun };
+  const std::function<void(const Subbasin&)> changes[] = {[](auto&) {},
+                                                          [](auto& s) {
+                                                            s.fractions({30, 20, 50, 0, 0});
+                                                          },
+                                                          [](auto& s) { s.parameters(3000, 0.1, 0.7, 2); },
+                                                          [](auto& s) { setmobility(s, 3); }};
+  // A channel that is dry at first, or rain on a hillside after a warm-up.
+  const auto play = [](const Subbasin& s, bool israiny) {
+    s.setflow("Head", israiny ? 5 : 100);
+    if (israiny) s.warmup(10, 0.5);
+    values results;
+    for (const int period : {0, 1}) {
+      s.solvesediment(period / 3.0, 1200, s.everywhere(israiny ? 0.05 : 0), israiny ? 5e-5 : 0);
+      results.push_back(s.load("Foot"));
+      for (const values& cells : {s.concentrations(), s.bedchanges(), s.activefractions(2)})
+        results.insert(results.end(), cells.begin(), cells.end());
+    }
+    return results;
+  };
+  const auto live = [&](const char* formula, bool israiny, const auto& change, moment when) {
+    host::createbasin({israiny ? "Slope" : "Channel"}, true);
+    host::defineclasses(fivelimits);
+    const Subbasin s = israiny ? hillside(5, 2) : channel("Channel", 10);
+    if (israiny) s.flow("Head", host::outerfaces(meshes::rectangle(5, 2, 30, 30), -1, 0), 0.02);
+    s.startwithsediment([&] {
+      s.fractions({1, 2, 47, 40, 10});
+      s.formula(formula);
+      s.cohesive("Linear", 0.005, 0.1);
+      s.parameters(500, 0.5);
+      if (when == beforecheck) change(s);
+    });
+    if (when == afterwarmup) s.setflow("Head", 5), s.warmup(20, 0.5);
+    if (when == afterrun) play(s, israiny);
+    if (when != beforecheck) change(s);
+    if (when > aftercheck) INITSUBBASINFLOWSTATE(s.name, width);
+    return play(s, israiny);
+  };
+  for (const char* formula : {"Wu", "Ackers-White"})
+    for (const bool israiny : {false, true})
+      for (const auto& change : changes) {
+        const values expected = live(formula, israiny, change, beforecheck);
+        EXPECT_GT(expected[0], 0);
+        for (const moment when : {aftercheck, afterwarmup, afterrun})
+          EXPECT_EQ(live(formula, israiny, change, when), expected)
+              << formula << (israiny ? ", rain" : "") << ", change " << &change - changes << " at " << when;
+      }
+}
+
+TEST_F(HostSediment, AValueThatIsPassedOverDrawsOneLine)
+{
+  constexpr double nan = std::numeric_limits<double>::quiet_NaN();
+  const struct {
+    std::function<void(const Subbasin&)> give;
+    const char* quantity;
+  } cases[] = {{[](auto& r) { r.cohesive("Linear", 1, -1); }, ": rate, mass rate"},
+               {[](auto& r) { r.cohesive("Linear", 6e5, 1); }, ": mass threshold"},
+               {[](auto& r) { r.cohesive("Linear", 1, 6e5); }, ": mass rate"},
+               {[](auto& r) { setmobility(r, 1e6); }, ": mobility factor"},
+               {[](auto& r) { setmobility(r, nan); }, ": mobility factor"},
+               {[](auto& r) { r.parameters(0, 1, 1, -0.5); }, ": load factor"}};
+  const Subbasin river = sandchannel();
+  river.startwithsediment([&] {
+    for (const auto& given : cases) {
+      const std::string said = output([&] { given.give(river); });
+      EXPECT_EQ(count(said, "WARNING: "), 1) << given.quantity;
+      EXPECT_EQ(count(said, "Subbasin Channel"), 1) << given.quantity;
+      EXPECT_EQ(count(said, given.quantity + std::string("\n")), 1) << said;
+    }
+  });
 }
 
 TEST_F(HostSediment, ANameWithNothingBehindItEndsTheCheck)

@@ -147,6 +147,28 @@ TEST_F(SedimentFiles, OfAMissingClassAreWarnedOfOnce)
   EXPECT_EQ(numresultfiles(), 1);
 }
 
+// A program that sets up its sediment by cards takes the time steps itself.
+TEST_F(SedimentFiles, AreRefusedWithoutTheSumsOfAHostsPeriods)
+{
+  const host::Subbasin basin = fiveclasses();
+  for (const auto& [name, row] : expectedmaps(basin, region(), false)) addoutsurfacearraymapvariable(name, 0);
+  for (const auto& [name, row] : expectedseries(basin)) addoutsurfacebcvariable(1, name, 0);
+  initoutputsurfacearraylogsediment(0);
+  subbasinbctype& subbasinbc = subbasinbcmodule::subbasinbcarray()(1);
+  subbasinbc.cellseddischarge.release(), subbasinbc.cellbedchange.release();
+  subbasinbc.cellbedchangetotal.release(), subbasinbc.cellprecip.release(), subbasinbc.cellexcess.release();
+  for (const int warnings : {7 + 2 * 12, 0}) {
+    const std::string said = printed([] { writeoutsurface(1, 60, 1, true); });
+    EXPECT_EQ(count(said, "River has no sums of a host's periods for the file"), warnings);
+    EXPECT_EQ(count(said, "ERROR: GETSubbasinLogSediment: Subbasin River: It has no sums"), 1);
+  }
+  EXPECT_EQ(numresultfiles(), 28 - 7 + 1);
+  EXPECT_EQ(lines("River_2D-Sediment_log").size(), 1U);
+  EXPECT_EQ(basin.bedchanges(), values(3, unsetnumber));
+  EXPECT_EQ(basin.bedchanges(0), values(3, unsetnumber));
+  EXPECT_EQ(count(printed([&] { basin.load("Outlet"); }), "ERROR: GETBoundaryTotalLoad: "), 1);
+}
+
 TEST_F(SedimentFiles, LogTheLatestStep)
 {
   run(fiveclasses());

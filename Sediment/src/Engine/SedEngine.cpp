@@ -57,6 +57,16 @@ void settleouteriterations(const sedenginetype& sedengine, sedcontroltype& sedco
   }
 }
 
+// Diameters, and the density of what the layers exchange, are still those of the check.
+void followrestoredbed(sedenginetype& sedengine, const sedcontroltype& sedcontrol)
+{
+  sedbedtype& sedbed = sedengine.sedbed;
+  if (sedcontrol.drydensitymethodid == drydensitybulk::constant && !sedcontrol.calcconsol)
+    sedbedmodule::foreachsubregion(
+        sedbed, [](const sedbedsubregiontype& sub) { sub.drydensityexch.fill(sub.layerdrydensity(1)); });
+  sedcoeffdatamodule::computesedcoeffperdiam(sedengine.sedcoeffdata, sedbed, *sedengine.sedgrains);
+}
+
 } // namespace
 
 void initsedengine(sedenginetype& sedengine, sedsizetype& sedsize, sedcontroltype& sedcontrol,
@@ -158,9 +168,8 @@ void restartsedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, int 
 {
   sedbathymodule::restartsedbathy(sedengine.sedbathy, fid);
   sedbedmodule::restartsedbed(sedengine.sedbed, fid);
-  if (sedengine.numgrains > 1)
-    sedcoeffdatamodule::computesedcoeffperdiam(sedengine.sedcoeffdata, sedengine.sedbed,
-                                               *sedengine.sedgrains);
+  if (sedengine.numgrains > 1) // else the file has no layers
+    followrestoredbed(sedengine, sedcontrol);
   foreachswitchedon(sedengine, sedcontrol, [&](tranenginetype& tranengine, const trancontroltype&) {
     transportengine::restarttranengine(tranengine, fid);
   });

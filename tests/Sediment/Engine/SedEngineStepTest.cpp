@@ -491,10 +491,13 @@ TEST(SedimentEngine, LiesOnTheSavedBed)
   const auto saved = hillside(4, 1), restored = hillside(4, 1);
   sedbedmodule::setsedbedfractionsconst(restored->bed, Array1<double>{0, 0, 1});
   for (basin* subbasin : {saved.get(), restored.get()}) {
+    subbasin->grains.rhodry(3) *= 1.2;
+    subbasin->bed.cells(1).subregions(1).layerdrydensity.fill(0); // not given
     setsedcontrolupdatebedgradation(subbasin->control, false);
     sediment::check(*subbasin);
   }
   restart(*restored, *saved);
+  EXPECT_EQ(restored->bed.drydensityexch(1, 1), saved->bed.drydensityexch(1, 1));
   for (basin* subbasin : {saved.get(), restored.get()}) {
     regions::inflow(*subbasin->flow, 1, 20);
     sediment::step(*subbasin, 10, 30);

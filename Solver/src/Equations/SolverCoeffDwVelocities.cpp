@@ -4,6 +4,7 @@
 #include "Solver/src/Equations/SolverCoeffDwFaces.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace surface::solvercoeffdw {
 
@@ -27,8 +28,9 @@ void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& con
     const double slope = levelstep(gridgeom, setup, cellhrise, 1, k) * gridgeom.facedistcentinv(k) -
                          windslope(control, setup, k);
     const double fastest = state.faceconvbyareastate(k); // down a slope of 1
-    facevel(k) =
-        heldvelocity(coeffdata, setup, cellhrise, fastest * coeffdata.facegterm(k) * slope, fastest, k);
+    facevel(k) = fastest * coeffdata.facegterm(k) * slope;
+    if (std::abs(facevel(k)) > fastest && isbesideoverdrawn(coeffdata, setup, cellhrise, k))
+      facevel(k) = std::copysign(fastest, facevel(k));
   });
   // A boundary has its flow through the face, whatever the levels say. Where hardly any water stands, it runs
   // no faster than down a slope of 1.

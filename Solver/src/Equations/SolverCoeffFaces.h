@@ -3,8 +3,6 @@
 
 #include "Solver/src/Equations/SolverCoeff.h"
 
-#include <cmath>
-
 namespace surface::solvercoeff {
 
 // A set with slopes of the water surface of its own hands them in, for the friction of mud and debris.
@@ -38,17 +36,15 @@ inline double levelstep(const gridgeomtype& gridgeom, const hydraulicsetuptype& 
 }
 
 // A withdrawal can draw a level far below its bed, which is no slope that water runs down. Beside such a
-// cell, a face's velocity is held to the fastest, that down a slope of 1.
-inline double heldvelocity(const coeffdatatype& coeffdata, const hydraulicsetuptype& setup,
-                           View1<const double> cellhrise, double velocity, double fastest, int k)
+// cell, a face's velocity is held to that down a slope of 1.
+inline bool isbesideoverdrawn(const coeffdatatype& coeffdata, const hydraulicsetuptype& setup,
+                              View1<const double> cellhrise, int k)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const auto isoverdrawn = [&](int j) {
     return j <= gridgeom.mi && setup.cellinih(j) + cellhrise(j) < coeffdata.facebathstate.bathy->cellz(j);
   };
-  const bool races = std::abs(velocity) > fastest &&
-                     (isoverdrawn(gridgeom.facelcell(k)) || isoverdrawn(gridgeom.facercell(k)));
-  return races ? std::copysign(fastest, velocity) : velocity;
+  return isoverdrawn(gridgeom.facelcell(k)) || isoverdrawn(gridgeom.facercell(k));
 }
 
 // The velocities on both sides of the faces, and from them those around the nodes.

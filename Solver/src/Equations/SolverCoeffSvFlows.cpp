@@ -56,16 +56,17 @@ void computecoeffsvfacevel(coeffsvcommon& coeffdata, const solvercontroltype& co
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const View1<double> faceflow = coeffdata.flows.faceflow;
-  // A withdrawal may empty its cell, and those around it. What they didn't have is repaid, so the flows stay.
-  // But the next step goes on from the velocities.
+  // A withdrawal may empty its cell, and others around it. What they didn't have is repaid, so the flows
+  // stay. But the next step goes on from the velocities: while there is one, all emptied cells are held.
   const bool holds = haswithdrawal(setup);
   foreachface(gridgeom, useprt, prtgrid, [&](int k) {
     const bool moves = iswet(coeffdata.facebathstate, k) && exchanges(gridgeom, setup, gridgeom.facercell(k));
     facevel(k) = moves ? computecoeffsvfacevelface(coeffdata, control, setup, cellhrise, k) : 0;
     faceflow(k) = moves ? thetaflow(coeffdata, control, setup.faceinivel(k), facevel(k), k) : 0;
-    if (moves && holds)
-      facevel(k) = heldvelocity(coeffdata, setup, cellhrise, facevel(k),
-                                gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k), k);
+    if (moves && holds && isbesideoverdrawn(coeffdata, setup, cellhrise, k)) {
+      const double fastest = gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k);
+      facevel(k) = std::clamp(facevel(k), -fastest, fastest);
+    }
   });
   eachgivenflow(coeffdata, setup, [&](int b, double flow) {
     if (useprt && !iscellinpartialgrid(prtgrid, b)) return;

@@ -48,6 +48,7 @@ void allocatesedbed(sedbedtype& sedbed, const sedsizetype& sedsize, int numcohes
   sedbed.numgrains = sedsize.numgrains;
   sedbed.numcellsint = sedsize.numcellsint;
   sedbed.subregionstart = sedsize.subregionstart;
+  sedbed.d90 = {}; // that of a former bed had other sub-regions
   allocatearrays(sedbed, sedsize.maxsedbedlayers, sedsize.numsedsubcelltotal);
 
   int layers = 0;

@@ -67,6 +67,7 @@ void initsedhydro(sedhydrotype& sedhydro, const geom2dtype& geom2d, int numwater
                   View1<const int> cellmaxsedsubregions)
 {
   allocatesedhydro(sedhydro, geom2d.gridgeom.m, geom2d.gridgeom.mi, geom2d.gridgeom.e, subregionstart);
+  sedhydro.periodelapsed = sedhydro.periodcounter = 0;
   sedhydro.numwater = numwater;
   sedhydro.waterstateid = &waterstateid;
   sedhydro.cellmanningtotal.fill(initialmanningtotal);

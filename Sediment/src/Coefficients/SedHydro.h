@@ -43,7 +43,8 @@ struct sedhydrotype {
   View1<double> watertemp, waterdensity, waterkinvisc; // see waterindex
   const std::int64_t* waterstateid = nullptr;
 
-  Array1<double> cellvolcor; // the volume that the engine's depth correction began with
+  bool hasmissedflow = false; // since the last sediment step, as after a restart
+  Array1<double> cellvolcor;  // the volume that the engine's depth correction began with
   Array1<double> cellvx, cellvy, cellvm;
   View1<double> cellu, cellv, cellvel; // other names of these three
   bool uptodatecellunitflow = false;
@@ -123,7 +124,7 @@ void initsedhydro(sedhydrotype& sedhydro, const geom2dtype& geom2d, int numwater
                   View1<const int> cellmaxsedsubregions);
 void allocatesedhydro(sedhydrotype& sedhydro, int numcells, int numcellsint, int numfaces,
                       View1<const int> subregionstart);
-// Counts, flags and the period's counters stay.
+// Counts, the period's counters and the flags of what is up to date stay.
 void deallocatesedhydro(sedhydrotype& sedhydro);
 // The flow's cellu and cellv become cellux and celluy; its speed is not kept.
 void linksedhydro(sedhydrotype& sedhydro, const geom2dtype& geom2d, View1<const double> cellvolstate,

@@ -170,9 +170,13 @@ void restartsedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, int 
   sedbedmodule::restartsedbed(sedengine.sedbed, fid);
   if (sedengine.numgrains > 1) // else the file has no layers
     followrestoredbed(sedengine, sedcontrol);
+  else if (sedcontrol.calcconsol)
+    sedmessengermodule::warningsedmsgstr("RESTARTSedEngine: A bed of one class consolidates anew: ",
+                                         sedengine.name);
   foreachswitchedon(sedengine, sedcontrol, [&](tranenginetype& tranengine, const trancontroltype&) {
     transportengine::restarttranengine(tranengine, fid);
   });
+  sedengine.sedcoeffdata.sedhydro.hasmissedflow = true;
   // The next step goes on from the end of the saved one, not from its start.
   if (sedcontrol.inittype != 0) sedcontrolmodule::setsedcontrolinittype(sedcontrol, 2);
 }

@@ -221,7 +221,8 @@ void resetsedengineconv(sedenginetype& sedengine, sedconvtype& sedconv, sedcontr
 void updatesedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup)
 {
   computesedengineerosrate(sedengine, sedcontrol, sedsetup);
-  sedcoeffdatamodule::computesedcoeffdatasourcetot(sedengine.sedcoeffdata);
+  // The sinks stay, but the new fractions may erode more than the water can hold.
+  sedcoeffdatamodule::computesedcoeffdatasourcesinktot(sedengine.sedcoeffdata, sedcontrol);
 }
 
 void computesedengineerosrate(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup)

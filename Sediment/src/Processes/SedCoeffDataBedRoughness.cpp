@@ -182,8 +182,9 @@ void computesedbedroughnesstotalbrownlie(sedcoeffdatatype& sedcoeffdata, const s
   const View1<const double> d84 = wetdiameters<84>(sedcoeffdata, sedgrains);
   filltotal(sedcoeffdata, sedcontrol.roughscaletotal, [&](int j, const sedflow& flow) {
     const sedwater water = waterofcell(sedcoeffdata.sedhydro, *sedcontrol.grav, j);
-    return fric_rough_total_man_brownlie_us(water, quartzgrain(water, d50(j)), flow.depth, flow.vel,
-                                            frictionslope(flow.manningtotal, flow.vel, flow.depth),
+    // The slope chooses the regime. With the last regime's roughness in it, it would choose the other one.
+    const double slope = frictionslope(sedcoeffdata.sedhydro.cellmanningflow(j), flow.vel, flow.depth);
+    return fric_rough_total_man_brownlie_us(water, quartzgrain(water, d50(j)), flow.depth, flow.vel, slope,
                                             sed_gradation_coeff(d16(j), d50(j), d84(j)), flow.manningskin);
   });
 }

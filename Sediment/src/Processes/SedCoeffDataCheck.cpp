@@ -100,6 +100,7 @@ void setgivencoefficients(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& 
   trancoeffdatatype& trancoeffdata = trancoeffdataof(sedcoeffdata, kind);
   if (sedcontrol.*load.corfac.methodid == corfac::grain)
     settrancoeffdatacellbetastates(trancoeffdata, sedcontrol.*load.corfac.values);
+  seddataof(sedcoeffdata, kind).celladvcoeff.fill(1); // an earlier check may have had another method
   if (sedcontrol.*load.advcoeff.methodid == advcoeff::grain)
     for (int g = 1; g <= sedcoeffdata.numgrains; ++g) {
       const double given = (sedcontrol.*load.advcoeff.values)(g);

@@ -60,6 +60,7 @@ void blendcell(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
   const View2<double> entries = sedcoeffdata.cells(j).*values;
   for (int s = 1; s <= entries.rows(); ++s) {
     const mixedlayer layer = mixedlayerof(sedcoeffdata, sedgrains, j, s);
+    if (!(layer.cohesiveshear > 0)) continue; // none was given
     for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k) {
       double& value = entries(s, k);
       if constexpr (values == criticalshears) {

@@ -16,6 +16,8 @@
 #include "Sediment/src/Setup/SedGrains.h"
 #include "Sediment/src/Setup/SedSetup.h"
 
+#include <utility>
+
 namespace surface::sedcoeffdatamodule {
 
 namespace {
@@ -66,18 +68,20 @@ void preprocesssedcoeffdatatotini(sedcoeffdatatype& sedcoeffdata, const sedcontr
   });
 }
 
-// Bedforms, thresholds and roughness come before the shear, which depends on them: they see that of the step
-// before.
 void preprocesssedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                             const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup)
 {
-  outdatelaststep(sedcoeffdata);
-  computesedcoeffdataactive(sedcoeffdata);
-  updatesedcoeffdatabedformswet(sedcoeffdata, sedgrains, sedcontrol);
-  sedhydromodule::preprocesssedhydro(sedcoeffdata.sedhydro);
-  updatesedcoeffdata(sedcoeffdata, sedgrains, sedcontrol, sedsetup);
-  computesedcoeffdatabedroughness(sedcoeffdata, sedgrains, sedcontrol);
-  computehydraulics(sedcoeffdata, sedcontrol);
+  // Bedforms, thresholds and roughness come before the shear, which depends on them: they see that of the
+  // step before. Where that step saw another flow, a few passes bring them to the present one.
+  for (int passes = std::exchange(sedcoeffdata.sedhydro.hasmissedflow, false) ? 4 : 1; passes > 0; --passes) {
+    outdatelaststep(sedcoeffdata);
+    computesedcoeffdataactive(sedcoeffdata);
+    updatesedcoeffdatabedformswet(sedcoeffdata, sedgrains, sedcontrol);
+    sedhydromodule::preprocesssedhydro(sedcoeffdata.sedhydro);
+    updatesedcoeffdata(sedcoeffdata, sedgrains, sedcontrol, sedsetup);
+    computesedcoeffdatabedroughness(sedcoeffdata, sedgrains, sedcontrol);
+    computehydraulics(sedcoeffdata, sedcontrol);
+  }
 
   const int thickness = sedcontrol.activelayerthicknessmethodid;
   if (thickness == activelayer::d90 || thickness == activelayer::d90bedform)

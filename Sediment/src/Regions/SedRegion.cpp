@@ -78,6 +78,9 @@ void checksedregion(sedregiontype& sedregion)
   if (sedcontrol.roughtotalmethodid == roughtotal::unassigned)
     warningsedmsgstr("CHECKSedRegion: No ROUGHNESS_TOTAL_METHOD; the shear ignores the flow's Manning's n: ",
                      sedregion.name);
+  if (sedcontrol.roughtotalmethodid == roughtotal::manning && !(sedcontrol.manningtotalconst > 0))
+    warningsedmsgstr("CHECKSedRegion: No MANNINGS_SEDIMENT; unless given by cell, the shear takes n = 0.02: ",
+                     sedregion.name);
   setsedregionnumthreads(sedregion, sedcontrol.numthreads);
   sedcontrolmodule::checksedcontrol(sedcontrol, *sedengine.sedgrains, sedregion.sedsize->maxsedsubcells);
   sedsetupmodule::checksedsetup(sedregion.sedsetup, sedcontrol);
@@ -110,7 +113,10 @@ void setsedregionnumthreads(sedregiontype& sedregion, int numthreads)
 
 void solvesedregion(sedregiontype& sedregion)
 {
-  if (!sedregion.sedcontrol.calcsed) return;
+  if (!sedregion.sedcontrol.calcsed) {
+    getsedregionsedhydro(sedregion).hasmissedflow = true;
+    return;
+  }
   setsedregionnumthreads(sedregion, sedregion.sedcontrol.numthreads);
   sedenginemodule::solvesedtimestep(sedregion.sedengine, sedregion.sedcontrol, sedregion.sedsetup,
                                     sedregion.sedconv);

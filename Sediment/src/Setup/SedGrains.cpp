@@ -200,7 +200,9 @@ void checksedgrains(sedgrainstype& sedgrains)
   sedgrains.diamlim.resize(sedgrains.numgrains + 1, unsetnumber);
   if (!isgiven(sedgrains.diam) && isgiven(sedgrains.diamlim))
     sedimentlibrarymodule::sed_diamlim_to_diam(sedgrains.diamlim, sedgrains.diam);
-  sortsedgrains(sedgrains);
+  if (!sortsedgrains(sedgrains))
+    sedmessengermodule::warningsedmsggen("CHECKSedGrains: The diameters weren't ascending; FRACTIONS and all "
+                                         "later lists by class begin with the finest");
   if (!isgiven(sedgrains.diamlim) && isgiven(sedgrains.diam))
     sedimentlibrarymodule::sed_diam_to_diamlim(sedgrains.diam, sedgrains.diamlim);
   computesedgrainslogarithms(sedgrains);

@@ -44,8 +44,11 @@ void setsedgrainsdiameterall(sedgrainstype& sedgrains, View1<const double> diam)
   if (isunset(diam))
     return printline("WARNING: SETSedGrainsDiameter: Grain sizes not specified in card file");
   std::copy(diam.begin(), diam.end(), sedgrains.diam.begin());
-  if (isunset(sedgrains.diamlim))
-    sedimentlibrarymodule::sed_diam_to_diamlim(sedgrains.diam, sedgrains.diamlim);
+  if (isunset(sedgrains.diamlim)) {
+    Array1<double> ascending = sedgrains.diam; // as the check will have them
+    std::ranges::sort(ascending);
+    sedimentlibrarymodule::sed_diam_to_diamlim(ascending, sedgrains.diamlim);
+  }
   computesedgrainslogarithms(sedgrains);
 }
 

@@ -34,6 +34,7 @@ void deallocatemultiplegeometries(solvermultipletype& solvermulti, bool)
   forallregions(solvermulti,
                 [](solverregiontype& region) { solverregion2d::deallocatesolverregion(region); });
   solvermulti.solverregions.release();
+  solvermulti.current = nullptr;
 }
 
 void rescalemultiplegeometries(solvermultipletype& solvermulti, double lengthmultiplier)

@@ -7,6 +7,7 @@ namespace surface {
 
 struct solvermultipletype {
   Array1<solverregiontype> solverregions; // allocated once for a set-up, never resized
+  solverregiontype* current = nullptr;    // the last that cards have named
   bool solveparallel = false;             // several regions at a time
   int numthreads = 1;                     // that work on regions
   bool is_q2d_clone_test = false;

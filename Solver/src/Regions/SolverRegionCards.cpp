@@ -12,7 +12,7 @@ namespace {
 
 struct regioncards {
   View1<solverregiontype> regions;
-  solverregiontype* current = nullptr;
+  solverregiontype*& current;
 };
 
 void setcurrent(regioncards& cards, std::string_view name)
@@ -44,15 +44,14 @@ constexpr cardtype<regioncards> filecards[] = {
 int solverregion2d::readregionarray(View1<solverregiontype> solverregions, solverregiontype*& current,
                                     int fileunit)
 {
-  regioncards cards{solverregions, solverregions.size() == 1 ? &solverregions(1) : current};
-  const int status = readcards(cards, fileunit, blockcards, {"READRegionArray: Could not find card: "});
-  current = cards.current;
-  return status;
+  if (solverregions.size() == 1) current = &solverregions(1);
+  regioncards cards{solverregions, current};
+  return readcards(cards, fileunit, blockcards, {"READRegionArray: Could not find card: "});
 }
 
 int solvermultiple2d::readmultiple(solvermultipletype& solvermulti, int fileunit)
 {
-  regioncards cards{solvermulti.solverregions};
+  regioncards cards{solvermulti.solverregions, solvermulti.current};
   return findcards(cards, fileunit, filecards);
 }
 

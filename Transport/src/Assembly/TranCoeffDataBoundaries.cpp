@@ -76,6 +76,15 @@ void foreachpassage(const trancoeffdatatype& trancoeffdata, const transetuptype&
   walk(transetup.cellbdryextgrad, stategradientcell);
 }
 
+// The same after a solve, with the equilibria that the rows were given.
+void foreachpassed(const trancoeffdatatype& trancoeffdata, const transetuptype& transetup, const auto& work)
+{
+  foreachpassage(trancoeffdata, transetup, [&](passage at) {
+    if (trancoeffdata.haseqstate0) at.equilibrium = trancoeffdata.eqstate0(at.cell, at.state);
+    work(at);
+  });
+}
+
 // A cell gains `gain`, and loses `loss` times its state.
 struct exchange {
   double gain = 0, loss = 0;
@@ -116,13 +125,15 @@ void computetranmatrixbdry(trancoeffdatatype& trancoeffdata, const trancontrolty
   }
   foreachpassage(trancoeffdata, transetup, [&](const passage& at) {
     add(at.inner, at.state, exchangeof(at, trancoeffdata, trancontrol));
+    trancoeffdata.eqstate0(at.cell, at.state) = at.equilibrium;
   });
+  trancoeffdata.haseqstate0 = true;
 }
 
 void computetranbdrycells(const trancoeffdatatype& trancoeffdata, const trancontroltype&,
                           const transetuptype& transetup, View2<double> cellstate)
 {
-  foreachpassage(trancoeffdata, transetup, [&](const passage& at) {
+  foreachpassed(trancoeffdata, transetup, [&](const passage& at) {
     cellstate(at.cell, at.state) = at.outside(cellstate(at.inner, at.state));
   });
 }
@@ -142,7 +153,7 @@ void postprocestranbdrycellflux(const trancoeffdatatype& trancoeffdata, const tr
                                 const transetuptype& transetup, View2<const double> cellstate,
                                 View2<double> cellbdryflux)
 {
-  foreachpassage(trancoeffdata, transetup, [&](const passage& at) {
+  foreachpassed(trancoeffdata, transetup, [&](const passage& at) {
     cellbdryflux(at.cell, at.state) += at.flux(takenfrominside(at, trancontrol, transetup, cellstate));
   });
 }
@@ -151,7 +162,7 @@ void postprocestranbdrycellfluxsum(const trancoeffdatatype& trancoeffdata, const
                                    const transetuptype& transetup, View2<const double> cellstate,
                                    View1<double> cellbdryflux)
 {
-  foreachpassage(trancoeffdata, transetup, [&](const passage& at) {
+  foreachpassed(trancoeffdata, transetup, [&](const passage& at) {
     cellbdryflux(at.cell) += at.flux(takenfrominside(at, trancontrol, transetup, cellstate));
   });
 }
@@ -160,7 +171,7 @@ void postprocestranbdrycellstatesum(const trancoeffdatatype& trancoeffdata, cons
                                     const transetuptype& transetup, View2<const double> cellstate,
                                     View1<double> cellbdrystatesum)
 {
-  foreachpassage(trancoeffdata, transetup, [&](const passage& at) {
+  foreachpassed(trancoeffdata, transetup, [&](const passage& at) {
     cellbdrystatesum(at.cell) += at.passing(cellstate(at.inner, at.state));
   });
 }

@@ -109,7 +109,9 @@ double excess(const upwindface& face, const trancontroltype& trancontrol, int s)
     return std::max(std::min(0.5 * face.extrapolation(s), std::max(most, 0.0)), std::min(difference, 0.0));
   }
   if (std::abs(difference) < 1e-20) return 0;
-  return 0.5 * trancontrol.fluxlimscheme(ratioofgradients<method>(face, trancontrol, s)) * difference;
+  // Some limiters go above 2, where the face would pass by the state of the downwind cell.
+  const double limiter = trancontrol.fluxlimscheme(ratioofgradients<method>(face, trancontrol, s));
+  return 0.5 * atmost(limiter, 2.0) * difference;
 }
 
 template <Facevalue method>
@@ -125,7 +127,9 @@ void setadvective(const trancoeffdatatype& trancoeffdata, const trancontroltype&
   upwindface face{trancoeffdata, level, k, flow > 0 ? left : right, flow > 0 ? right : left};
   if (method == Facevalue::secondupwind) {
     computetrancoeffdatasecondupwind(trancoeffdata, k, face.upwind, face.secondface, face.secondcell);
-    if (face.secondcell == face.upwind) return corrections.fill(0);
+    // Behind a wall there is no water, and the 0 of its cell is no state.
+    if (face.secondcell == face.upwind || std::abs(trancoeffdata.faceflow(face.secondface)) < nowater)
+      return corrections.fill(0);
   }
   for (int s = 1; s <= trancoeffdata.numstates; ++s)
     corrections(s) = level.weight * advectiveflow(trancoeffdata, k, s) * excess<method>(face, trancontrol, s);

@@ -4,6 +4,8 @@
 #include "Transport/src/Messenger/TranMessenger.h"
 #include "Transport/src/Settings/TranSchemes.h"
 
+#include <utility>
+
 namespace surface::transportcontrol {
 
 using namespace transportmessengermodule;
@@ -51,21 +53,29 @@ auto diffusionshareof(const trancontroltype& trancontrol)
   }
 }
 
-// Only two kinds of advective correction read the gradients of the cells.
+// A method that the scheme doesn't read becomes 0. When a changed scheme reads it, the ratio comes back as it
+// was chosen, and the gradients as their default.
 void checkadvection(trancontroltype& trancontrol)
 {
-  constexpr int centraldifferencelimiter = 2;
+  constexpr int centraldifferencelimiter = 2, leastsquares = 3;
   const bool issecondorder = trancontrol.advschemeid == secondorderscheme;
   trancontrol.calcadv = trancontrol.advschemeid != noadvection;
   if (!trancontrol.calcadv) trancontrol.advdefcor = false;
+  int &sweby = trancontrol.advswebyid, &idle = trancontrol.idleswebyid;
+  if (trancontrol.advschemetype != limitedfamily) {
+    if (sweby != nosweby) idle = std::exchange(sweby, nosweby);
+  } else if (idle != nosweby)
+    sweby = std::exchange(idle, nosweby);
+
+  // Only two kinds of advective correction read the gradients of the cells.
+  trancontrol.calccellgradwet =
+      issecondorder || trancontrol.advswebyid == darwishsweby || trancontrol.advskewid == 1;
+  if (!trancontrol.calccellgradwet)
+    trancontrol.cellgradmethodid = trancontrol.celllimmethodid = 0;
+  else if (trancontrol.cellgradmethodid == 0)
+    trancontrol.cellgradmethodid = leastsquares;
   if (issecondorder && trancontrol.celllimmethodid == 0)
     trancontrol.celllimmethodid = centraldifferencelimiter;
-  if (trancontrol.advschemetype != limitedfamily) trancontrol.advswebyid = nosweby;
-
-  const bool readsgradients = issecondorder || trancontrol.advswebyid == darwishsweby;
-  if (!readsgradients || !trancontrol.advdefcor)
-    trancontrol.cellgradmethodid = trancontrol.celllimmethodid = 0;
-  if (readsgradients || trancontrol.advskewid == 1) trancontrol.calccellgradwet = true;
   if (trancontrol.cellgradmethodid == 2 && trancontrol.faceinterpmethodid == 0)
     trancontrol.faceinterpmethodid = 2;
 }
@@ -257,6 +267,7 @@ void settrancontroladvectionschemeid(trancontroltype& trancontrol, int advscheme
 void settrancontroladvectionswebyid(trancontroltype& trancontrol, int advswebyid)
 {
   trancontrol.advswebyid = advswebyid;
+  trancontrol.idleswebyid = nosweby;
   settrancontrolprocedures(trancontrol);
 }
 

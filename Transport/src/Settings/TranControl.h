@@ -61,6 +61,7 @@ struct trancontroltype {
   int advschemeid = transportcontrol::upwindscheme;
   int advschemetype = transportcontrol::upwindfamily;
   int advswebyid = transportcontrol::sanchezsweby;
+  int idleswebyid = transportcontrol::nosweby; // chosen, but for another scheme
 
   bool calcdiff = false;
   bool diffdefcor = false;

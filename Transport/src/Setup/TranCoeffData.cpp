@@ -19,7 +19,8 @@ struct table {
   double start = 0;
 };
 
-constexpr auto cells = &trancoeffdatatype::numcellsint, faces = &trancoeffdatatype::numfaces;
+constexpr auto allcells = &trancoeffdatatype::numcells, cells = &trancoeffdatatype::numcellsint,
+               faces = &trancoeffdatatype::numfaces;
 constexpr table tables[] = {{&trancoeffdatatype::cellvolbetadtinv, cells, unsetnumber},
                             {&trancoeffdatatype::cellvolbetadtinvini, cells, unsetnumber},
                             {&trancoeffdatatype::cellsource, cells},
@@ -27,6 +28,7 @@ constexpr table tables[] = {{&trancoeffdatatype::cellvolbetadtinv, cells, unsetn
                             {&trancoeffdatatype::cellbetaini, cells, 1},
                             {&trancoeffdatatype::cellbeta, cells, 1},
                             {&trancoeffdatatype::rhs0, cells},
+                            {&trancoeffdatatype::eqstate0, allcells},
                             {&trancoeffdatatype::faceadvflow, faces},
                             {&trancoeffdatatype::faceadvdefcor, faces},
                             {&trancoeffdatatype::faceadvdefcorini, faces},
@@ -108,7 +110,7 @@ void allocatetrancoeffdata(trancoeffdatatype& trancoeffdata, const trancontrolty
 void deallocatetrancoeffdata(trancoeffdatatype& trancoeffdata)
 {
   trancoeffdata.numcells = trancoeffdata.numcellsint = trancoeffdata.numfaces = trancoeffdata.numstates = 0;
-  trancoeffdata.hasadvflow = trancoeffdata.hasdiffterm = false;
+  trancoeffdata.hasadvflow = trancoeffdata.hasdiffterm = trancoeffdata.haseqstate0 = false;
   for (const table& each : tables) (trancoeffdata.*each.values).release();
   trancoeffdata.faceadvcoeff.release();
   trancoeffdata.cellvolcor.release();

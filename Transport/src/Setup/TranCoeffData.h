@@ -51,6 +51,10 @@ struct trancoeffdatatype {
   tranfacengradtype tranfacengrad;
 
   Array2<double> rhs0; // the right-hand side as far as it is the same in all outer iterations
+  // In the rows of boundary cells, the inner cell's equilibrium that rhs0 lets in. Later iterations have
+  // other sources.
+  Array2<double> eqstate0;
+  bool haseqstate0 = false; // since the step began
   // Beside the mesh's ccwfaces: where the matrices hold the cell across the face, 0 for a boundary cell.
   Array1<int> ccwpositions;
 

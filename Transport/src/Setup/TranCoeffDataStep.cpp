@@ -34,6 +34,7 @@ void preprocesstrancoeffdataini(trancoeffdatatype& trancoeffdata, const trancont
 void preprocesstrancoeffdata(trancoeffdatatype& trancoeffdata, const trancontroltype& trancontrol,
                              const transetuptype& transetup)
 {
+  trancoeffdata.haseqstate0 = false;
   trancoeffdata.cellvol = trancoeffdata.cellvolstate;
   if (trancontrol.usecellvolcor) {
     computetrancoeffdatacellvolcor(trancoeffdata, *transetup.setup, trancontrol.dt);

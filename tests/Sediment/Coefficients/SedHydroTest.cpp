@@ -151,15 +151,23 @@ TEST(SedHydro, ATableWhoseAreasFallGivesNoNegativeDepth)
 struct SedHydroPeriod : testing::Test {
   sedhydrotype hydro;
   sedcontroltype control;
+  std::int64_t waterstateid = 0;
   Array1<int> subregionstart = {1, 2};
   Array1<double> steps = {0};
 
   SedHydroPeriod()
   {
-    allocatesedhydro(hydro, 2, 1, 1, subregionstart);
-    hydro.cellinivol = hydro.faceflow = hydro.facearea = steps;
+    initialise();
     control.periodmultiplier = 3;
     control.periodlength = 100;
+  }
+  void initialise()
+  {
+    geom2dtype geom2d;
+    geom2d.gridgeom.m = 2;
+    geom2d.gridgeom.mi = geom2d.gridgeom.e = 1;
+    initsedhydro(hydro, geom2d, 1, waterstateid, subregionstart, Array1<int>{1});
+    hydro.cellinivol = hydro.faceflow = hydro.facearea = steps;
   }
   bool isdue(double dt, bool isinwarmup = false, bool isendwarmup = false)
   {
@@ -184,6 +192,14 @@ TEST_F(SedHydroPeriod, MeansAreWeightedByTimeAndEndWithTheHostsPeriod)
   EXPECT_DOUBLE_EQ(hydro.faceareaperavg(1), 4);
   EXPECT_TRUE(isdue(100 + 5e-7));
   EXPECT_EQ(control.dt, 100);
+}
+
+TEST_F(SedHydroPeriod, ARecordThatIsInitialisedAgainBeginsItsOwn)
+{
+  EXPECT_FALSE(isdue(10));
+  EXPECT_FALSE(isdue(80));
+  initialise();
+  EXPECT_FALSE(isdue(10));
 }
 
 TEST_F(SedHydroPeriod, TheWarmUpIgnoresTheHostsPeriod)

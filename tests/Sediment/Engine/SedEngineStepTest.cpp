@@ -143,13 +143,16 @@ TEST(SedimentStep, TheBedLosesWhatTheWaterGainsAfterAnyNumberOfIterations)
 {
   const struct {
     int iterations;
+    values potentials;
     double concentration, change, fraction;
-  } cases[] = {{1, 0.0375, -0.01875, 0.455804}, {3, 0.0345138, -0.0172569, 0.459750}};
+  } cases[] = {{1, {0.002, 0.0005}, 0.0375, -0.01875, 0.455804},
+               {3, {0.002, 0.0005}, 0.0345138, -0.0172569, 0.459750},
+               {3, {0.01, 1}, 0.0356273, -0.0178136, 1}}; // more than the water holds
   for (const auto& expected : cases) {
     const auto subbasin = tank();
     setiterations(*subbasin, expected.iterations);
     sediment::check(*subbasin);
-    steptank(*subbasin, 60);
+    steptank(*subbasin, 60, expected.potentials);
     EXPECT_EQ(subbasin->conv.iterouter, expected.iterations);
     EXPECT_NEAR(subbasin->engine.tranenginetot.cellstate(1, 1), expected.concentration, 1e-7);
     EXPECT_NEAR(subbasin->bathy.subcelldeltazbk(1, 1), expected.change, 1e-7);

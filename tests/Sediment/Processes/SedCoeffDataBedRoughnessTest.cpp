@@ -147,6 +147,10 @@ TEST(SedCoeffDataBedRoughness, TotalMethodsOverDunes)
     r.predict();
     EXPECT_CLOSE(r.coeff.roughnessheightdunewet(cell), method.dune == dune::none ? 0 : 0.5062446);
     EXPECT_CLOSE(r.total(), method.manning);
+    sedflow steady = stream;
+    steady.manningtotal = r.total();
+    r.predict(steady);
+    EXPECT_CLOSE(r.total(), method.manning);
     if (method.id == roughtotal::vanrijn || method.id == roughtotal::manning) continue;
     r.control.roughscaletotal = 2;
     r.predict();

@@ -198,13 +198,15 @@ TEST(SedCoeffDataIncipMotion, WusBlendGoesByTheSizeOfTheSand)
 
 TEST(SedCoeffDataIncipMotion, NothingIsBlendedWithoutAFlowOrAThresholdOfTheMud)
 {
-  for (const int erosion : {eros::linear, eros::adaptation}) {
+  const sedflow still{.depth = 4};
+  for (const auto& [erosion, flow] :
+       {std::pair{eros::linear, still}, {eros::linear, river}, {eros::adaptation, river}}) {
     reach plain(mixture("VAN_RIJN")), mixed(mixture("VAN_RIJN"));
     mixed.control.incipmotionmixedmethodid = incipmotionmixed::lin;
     mixed.control.erostotwetcohmethodid = erosion;
     for (reach* r : {&plain, &mixed}) {
       r->check();
-      update(*r, erosion == eros::linear ? sedflow{.depth = 4} : river);
+      update(*r, flow);
     }
     EXPECT_EQ(mixed.values().critcurvelcor(1, 3), plain.values().critcurvelcor(1, 3));
   }

@@ -89,6 +89,10 @@ TEST(SedCoeffDataStep, CoefficientsGivenByClassReachTheFaces)
   EXPECT_EQ(transportcoeffdata::advectiveflow(transport, 2, 2), 0.6 * transport.faceflow(2));
   for (int k = 1; k <= transport.numfaces; ++k) EXPECT_EQ(transport.facediffcoeff(k, 2), 4); // dry ones too
   EXPECT_EQ(basin->coeff.trancoeffdatabed.numstates, 0);
+
+  setsedcontroladvcoefftotmethodid(basin->control, advcoeff::none);
+  sediment::check(*basin);
+  EXPECT_EQ(basin->coeff.seddatatot.celladvcoeff(1, 2), 1);
 }
 
 TEST(SedCoeffDataStep, AWeightedTotalFindsTheRecordsOfBothLoads)

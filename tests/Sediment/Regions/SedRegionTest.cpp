@@ -30,14 +30,14 @@ struct model : sedmultitype {
   std::unique_ptr<solverregiontype> flows[2] = {channel(4), channel(3)};
   sedsizetype sizes[2];
 
-  model()
+  explicit model(const std::string& formula = "Wu")
   {
     calc = true;
     allocatesedmulti(*this, 3);
     sediment::definegrains(grains, {0.25, 1});
     flows[1]->name = "Oak Run";
     for (int i = 0; i < 2; ++i) {
-      sediment::initialise(sedregionarray(2 * i + 1), sizes[i], grains, *flows[i]);
+      sediment::initialise(sedregionarray(2 * i + 1), sizes[i], grains, *flows[i], {.formula = formula});
       sedregionarray(2 * i + 1).sedcontrol.calcsed = true;
     }
   }
@@ -88,11 +88,10 @@ TEST(SedRegion, TheCheckKeepsTheBedAsTheInitialOne)
 
 TEST(SedRegion, TheCheckTellsOfAShearThatIgnoresTheMesh)
 {
-  for (const int method : {roughtotal::unassigned, roughtotal::flow}) {
+  for (const int method : {roughtotal::unassigned, roughtotal::manning, roughtotal::flow}) {
     const auto basin = sediment::build(channel());
     basin->control.roughtotalmethodid = method;
-    EXPECT_EQ(occurrences(screen([&] { sediment::check(*basin); }), "WARNING: "),
-              method == roughtotal::unassigned);
+    EXPECT_EQ(occurrences(screen([&] { sediment::check(*basin); }), "WARNING: "), method != roughtotal::flow);
   }
 }
 
@@ -127,7 +126,7 @@ TEST(SedRegion, AReleasedRegionRestsAndCanBeBuiltAgain)
   deallocatesedregion(basin->region);
   solvesedregion(basin->region);
 
-  basin->flow = channel(3);
+  basin->flow = channel(5);
   sediment::initialise(basin->region, basin->size, basin->grains, *basin->flow);
   sediment::check(*basin);
   sediment::step(*basin, 1);
@@ -250,6 +249,30 @@ TEST(SedMultiple, AllRegionsComeBackFromARestartFile)
 
   fresh.restore(file, bytes);
   EXPECT_EQ(fresh.saved(file), bytes);
+}
+
+TEST(SedMultiple, TheFirstStepAfterAPauseOrARestartKnowsTheFlow)
+{
+  const std::string file = logs::fresh("SedMultiple.flow.restart");
+  for (const bool isrestart : {false, true}) {
+    model unbroken("Laursen-Copeland"), other("Laursen-Copeland");
+    bool& isrunning = isrestart ? other.calc : other.sedregionarray(1).sedcontrol.calcsed;
+    isrunning = false;
+    for (model* basin : {&unbroken, &other}) {
+      regions::inflow(*basin->flows[0], 1, 20);
+      regions::inflow(*basin->flows[0], 4, -20);
+      checksedmulti(*basin);
+      for (int step = 1; step <= 50; ++step) basin->step(10);
+    }
+    if (isrestart) other.restore(file, unbroken.saved(file));
+    isrunning = true;
+    const auto skinshear = [](model& basin) {
+      basin.step(10);
+      return getsedregionsedhydro(basin.sedregionarray(1)).cellbedshearskin(2);
+    };
+    EXPECT_NEAR(skinshear(unbroken), 0.0157, 1e-4);
+    EXPECT_NEAR(skinshear(other), 0.0157, 1e-4);
+  }
 }
 
 // Last, since a process with threads is no longer safe to fork.

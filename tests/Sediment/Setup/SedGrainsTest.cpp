@@ -156,6 +156,7 @@ TEST(SedGrains, DiametersAndLimitsCompleteEachOther)
   const double root = std::round(std::sqrt(2) * 1e5) / 1e5;
   sizes cases[] = {
       {"diameters", bydiameters({1, 2, 4}), {1, 2, 4}, {0.70711, root, 2.82843, 5.65685}},
+      {"in mixed order", bydiameters({2, 4, 1}), {1, 2, 4}, {0.70711, root, 2.82843, 5.65685}},
       {"limits", bylimits({0.5, 1, 2}), {0.70711, root}, {0.5, 1, 2}},
       {"one diameter", bydiameters({1}), {1}, {0.5, 2}},
       {"one pair of limits", bylimits({1, 4}), {2}, {1, 4}},

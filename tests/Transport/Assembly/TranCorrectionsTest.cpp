@@ -38,6 +38,11 @@ TEST(TranCorrections, LimitersAtARatioOfOneHalf)
                                           rhs, 1, face);
       EXPECT_DOUBLE_EQ(rhs(2, 1), -3 * expected);
       EXPECT_DOUBLE_EQ(rhs(2 + direction, 1), 3 * expected);
+
+      channel.flows(channel.face(2, 2 - direction)) = 0; // as behind a wall
+      computetranfacedefcoradv(channel.data, channel.control, channel.setup, states, {}, {}, corrections, rhs,
+                               1);
+      EXPECT_EQ(corrections(face, 1), 0);
     }
 }
 
@@ -83,15 +88,22 @@ TEST(TranCorrections, HigherOrdersKeepAHillSharperAndItsMassWhole)
   }
 }
 
-TEST(TranCorrections, ACellGivesNoMoreThanItHasBeforeASteepRise)
+TEST(TranCorrections, ACellGivesNoMoreThanItHas)
 {
-  Channel channel(3);
-  settrancontroladvectionschemename(channel.control, "SOU");
-  settrancontrolminstateconstant(channel.control, 0);
-  settrancontrolmaxouteriterations(channel.control, 100);
-  channel.start({0, 0.1, 9});
-  channel.step();
-  EXPECT_NEAR(channel.mass() + 10 * channel.reported(), 910, 1e-9);
+  const struct {
+    const char* scheme;
+    std::vector<double> states;
+  } cases[] = {{"SOU", {0, 0.1, 9}}, {"SMART", {9, 0.1, 0}}};
+  for (const auto& [scheme, states] : cases) {
+    Channel channel(3);
+    settrancontroladvectionschemename(channel.control, scheme);
+    settrancontroladvectionswebyname(channel.control, "DARWISH");
+    settrancontrolminstateconstant(channel.control, 0);
+    settrancontrolmaxouteriterations(channel.control, 100);
+    channel.start(states);
+    channel.step();
+    EXPECT_NEAR(channel.mass() + 10 * channel.reported(), 910, 1e-9) << scheme;
+  }
 }
 
 // On cells of many shapes, one of them dry.

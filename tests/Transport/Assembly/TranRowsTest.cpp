@@ -144,6 +144,7 @@ TEST(TranBoundaries, EquilibriumInflow)
   Settling channel;
   channel.step();
   channel.expectstates({0.1125}, 1e-14);
+  channel.data.cellsource(1, 1) = 9; // as a later iteration may have it
   EXPECT_DOUBLE_EQ(channel.reported(channel.west()), -1.2);
   EXPECT_DOUBLE_EQ(channel.engine.cellstate(channel.west(), 1), 0.3);
   EXPECT_DOUBLE_EQ(channel.engine.cellstate(channel.east(), 1), 0.1125);

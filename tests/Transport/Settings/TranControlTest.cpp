@@ -47,6 +47,23 @@ TEST(TranControl, TheCheckKeepsWhatTheSchemeNeeds)
   EXPECT_EQ(checked("IMPLICIT_FACTOR 0.995").cncomplement, 0);
 }
 
+TEST(TranControl, AChangedSchemeHasTheMethodsThatItNeeds)
+{
+  const struct {
+    const char* scheme;
+    int sweby, gradient;
+  } changes[] = {{"SOU", nosweby, 3}, {"UPWIND", nosweby, 0}, {"SUPERBEE", darwishsweby, 3}};
+  trancontroltype control = checked("ADVECTION_SWEBY_R_METHOD DARWISH");
+  for (const auto& [scheme, sweby, gradient] : changes) {
+    SCOPED_TRACE(scheme);
+    settrancontroladvectionschemename(control, scheme);
+    checktrancontrol(control);
+    EXPECT_EQ(control.advswebyid, sweby);
+    EXPECT_EQ(control.cellgradmethodid, gradient);
+    EXPECT_EQ(control.calccellgradwet, gradient != 0);
+  }
+}
+
 TEST(TranControl, CardsAndPrint)
 {
   trancontroltype control =

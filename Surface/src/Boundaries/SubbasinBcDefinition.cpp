@@ -34,6 +34,19 @@ void computeboundarycellsfromfaces(bctype& bc, const gridgeomtype& mesh)
   }
 }
 
+// The one line about a boundary that does nothing, or not at all of its faces.
+void warnofidlefaces(const bctype& bc, const gridgeomtype& mesh)
+{
+  const auto warn = [&bc](const auto&... reason) {
+    printline("WARNING: Boundary ", bc.boundaryname.trim(), " of subbasin ", bc.subbasinname.trim(),
+              " has no effect ", reason...);
+  };
+  if (bc.boundaryfaces.empty()) return warn("without faces");
+  for (const int face : bc.boundaryfaces)
+    if (mesh.facercell(face) <= mesh.mi)
+      return warn("at face ", face, ", counted from 1, which lies inside the mesh");
+}
+
 // Tables hold finite numbers, and are read along their first column, which must not fall. Tells the first
 // fault.
 bool issoundtable(std::string_view subbasinname, std::string_view boundaryname, View1<const double> column,
@@ -105,6 +118,8 @@ bctype* preparebc(std::string_view subbasinname, std::string_view boundaryname, 
   computeboundarycellsfromfaces(bc, solverregion->geom2d.gridgeom);
   updatesubbasinbclist(*subbasinbc);
   computeboundaryminmaxfaceelev(bc, *solverregion);
+  // An initial state, which gives no kind, would repeat the line.
+  if (boundarytype > 0 || sedboundarytype > 0) warnofidlefaces(bc, solverregion->geom2d.gridgeom);
   return &bc;
 }
 
@@ -114,6 +129,9 @@ void initsubbasinbcnormaldepth(std::string_view subbasinname, std::string_view b
 {
   printdefinition("INITSubbasinBCNormalDepth", subbasinname, boundaryname, boundaryfaces.size(), slope);
   if (!isfinitevalue(subbasinname, boundaryname, slope)) return;
+  if (slope <= 0)
+    return printline("ERROR: Boundary ", trimmed(boundaryname), " of subbasin ", trimmed(subbasinname),
+                     " needs a slope above 0, not ", slope);
   bctype* bc =
       preparebc(subbasinname, boundaryname, normaldepth, noboundary, boundaryfaces, boundaryfractions);
   if (!bc) return;

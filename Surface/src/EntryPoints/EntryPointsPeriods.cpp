@@ -128,7 +128,8 @@ void INITSUBBASINWARMUP(const char* subbasinname, const double* warmupperiod, co
   printline("  warmUpFraction:     ", *warmupfraction);
   const double total = *warmupperiod * 60;
   if (total < 0) return;
-  if (std::isinf(total)) return refuse("INITSubbasinWarmUp", name, "The warm-up would never end");
+  if (!std::isfinite(total))
+    return refuse("INITSubbasinWarmUp", name, "The length of the warm-up isn't a finite number");
   const subbasin found = findsubbasin("INITSubbasinWarmUp", name);
   if (!found) return;
   printline("DEBUG: INITSubbasinWarmUp: SETUPSubbasinBCFlowInitCond");
@@ -158,6 +159,7 @@ void SOLVESUBBASINFLOW(const char* subbasinname, const std::int32_t* numcells, c
                        const double* timebegperiodhrs, const double* timeperiodsec, std::int64_t)
 {
   subbasin found = findsubbasin("SOLVESubbasinFlow", namefield(subbasinname));
+  if (found.sediment) sedregionmodule::getsedregionsedhydro(*found.sediment).hasmissedflow = true;
   found.sediment = nullptr;
   if (found)
     solveperiod("SOLVESubbasinFlow", found,

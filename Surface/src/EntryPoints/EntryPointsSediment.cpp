@@ -64,15 +64,21 @@ void warnofdropped(std::string_view entrypoint, std::string_view subbasinname, s
             ": Ignored, as not from 0 to below 1e6: ", quantity);
 }
 
-// Empty when there is none.
-std::string_view faultofproperties(View1<const double> limits, double specificgravity,
-                                   View1<const double> all)
+// Of the specific gravity, the three dry weights and the limits. Empty when there is none.
+std::string_view faultofproperties(View1<const double> given)
 {
+  const double specificgravity = given(1);
+  const View1<const double> dryweights = given.part(2, 4), limits = given.part(5, given.size());
   if (limits.size() < 2) return "There are fewer than two grain size limits";
-  if (!allfinite(all)) return "A value isn't a finite number";
+  if (!allfinite(given)) return "A value isn't a finite number";
   if (!(limits(1) > 0) || std::ranges::adjacent_find(limits, std::greater_equal<>()) != limits.end())
     return "The grain size limits must be positive and ascending";
   if (specificgravity > 0 && specificgravity <= 1) return "Grains of this specific gravity don't sink";
+  if (specificgravity > 25) return "No grains have this specific gravity, which is a ratio to water";
+  using namespace sedgrainsmodule;
+  const double density = specificgravity > 0 ? specificgravity * waterdensity : sed_grain_density_default;
+  if (std::ranges::max(dryweights) * massperweight >= density)
+    return "A dry weight, in lb/ft3, must be below that of the solid";
   return {};
 }
 
@@ -172,6 +178,7 @@ void forgetflow(sedhydrotype& sedhydro)
   for (Array1<double>* values : {&sedhydro.cellvx, &sedhydro.cellvy, &sedhydro.cellvm,
                                  &sedhydro.cellbedsheartotal, &sedhydro.cellbedshearskin})
     values->fill(0);
+  sedhydro.hasmissedflow = false;
 }
 
 // One outer iteration.
@@ -195,6 +202,7 @@ void INITBASINSEDIMENT(const std::int32_t* numsubbasins, const char* subbasinnam
   printline("DEBUG: INITBasinSediment: numSubbasins", *numsubbasins);
   subbasincontrolmodule::setsubbasinscontrolcalcsediment(true);
   printline("DEBUG: INITBasinSediment: logFileName: ", mod_log::logfilename.trim());
+  mod_log::joinlogfile();
   sedmessengermodule::initsedmsg(false, logunit, mod_log::logfilename, 6);
 
   // Regions go by position, so every subbasin has one, however many names there are.
@@ -219,7 +227,7 @@ void SETSEDIMENTPROPERTIES(const std::int32_t* numberlimits, const double* grain
   Array1<double> given{*specificgravity, *unitweightclay, *unitweightsilt, *unitweightsand};
   given.resize(given.size() + limits.size());
   std::ranges::copy_backward(limits, given.end());
-  if (const std::string_view fault = faultofproperties(limits, *specificgravity, given); !fault.empty())
+  if (const std::string_view fault = faultofproperties(given); !fault.empty())
     return printline("ERROR: SETSedimentProperties: ", fault);
 
   if (!std::ranges::equal(given, mod_s2d::grainproperties())) {
@@ -281,18 +289,23 @@ void SETGRAINSIZEFRACTIONS(const char* subbasinname, const std::int32_t* numcell
   if (!sedregion) return refuse(entrypoint, name, "It has no sediment");
   sedbedtype& sedbed = sedregion->sedengine.sedbed;
   const View2<const double> given(fractions, *numfractions, *numcells);
-  // Wrong counts and negative shares are for the bed to answer.
-  if (given.rows() != sedbed.numgrains || given.columns() != sedbed.numcellsint ||
-      std::any_of(fractions, fractions + std::ptrdiff_t(*numfractions) * *numcells,
-                  [](double share) { return share < 0; }))
-    return sedbedmodule::setsedbedfractionsvar1d(sedbed, given);
+  if (given.rows() != sedbed.numgrains || given.columns() != sedbed.numcellsint)
+    return sedbedmodule::setsedbedfractionsvar1d(sedbed, given); // ends the process
 
+  // What the host has formed as the remainder of the other shares may lie below 0 by its rounding, also in
+  // per cent and from floats.
+  constexpr double rounding = 1e-4;
   Array2<double> shares(given.rows(), given.columns());
   for (int j = 1; j <= given.columns(); ++j) {
-    const double total = sedimentlibrarymodule::sum(given.column(j));
+    for (int g = 1; g <= given.rows(); ++g) {
+      const double share = given(g, j);
+      if (share < -rounding) return refuse(entrypoint, name, "A fraction of cell ", j - 1, " is ", share);
+      shares(g, j) = share < 0 ? 0 : share;
+    }
+    const double total = sedimentlibrarymodule::sum(shares.column(j));
     if (!(total > 0 && std::isfinite(total)))
       return refuse(entrypoint, name, "The fractions of cell ", j - 1, " add up to ", total);
-    for (int g = 1; g <= given.rows(); ++g) shares(g, j) = given(g, j) / total;
+    for (int g = 1; g <= given.rows(); ++g) shares(g, j) /= total;
   }
   sedregion->givenfractions = std::move(shares);
   if (sedregion->sedcontrol.calcsed)
@@ -406,8 +419,10 @@ void SETSEDIMENTTRANSPORTPARAMETERS(const char* subbasinname, const double* kss,
     setsedcontrolscalebed(sedcontrol, *loadscalefactor);
     setsedcontrolscalesus(sedcontrol, *loadscalefactor);
   }
-  // Without a formula nothing adapts.
-  if (sedcontrol.calcnoncohesives) setsedcontroladapttotcoeff(sedcontrol, *adaptationcoeff);
+  if (*adaptationcoeff >= 1e6)
+    warnofdropped(entrypoint, name, "adaptation coefficient");
+  else if (sedcontrol.calcnoncohesives) // without a formula nothing adapts
+    setsedcontroladapttotcoeff(sedcontrol, *adaptationcoeff);
   printline("DEBUG: SETSubbasinTransportParameters: Pass");
 }
 

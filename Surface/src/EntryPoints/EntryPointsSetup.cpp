@@ -162,10 +162,12 @@ void SETSUBBASINCONTROLPARAMETERS(const char* subbasinname, const double* couran
 
 void INITSUBBASINFLOW(const char* subbasinname, std::int64_t)
 {
+  constexpr std::string_view entrypoint = "INITSubbasinFlow";
   const std::string_view name = namefield(subbasinname);
   printline("DEBUG: INITSubbasinFlow: ", trimmed(name));
   solverregiontype* region = mod_q2d::getsolverregion(name);
-  if (!region || !hasgeometry(*region)) return;
+  if (!region) return refuse(entrypoint, name, "There is no such subbasin");
+  if (!hasgeometry(*region)) return refuse(entrypoint, name, "It has no mesh, or no tables");
   mod_s2d::releasesedregion(region->idx);
   region->solver.q2dpt = region->idx;
   printline("DEBUG: INITSubbasinFlow: INITRegionSolver");
@@ -177,10 +179,12 @@ void INITSUBBASINFLOW(const char* subbasinname, std::int64_t)
 
 void INITSUBBASINFLOWSTATE(const char* subbasinname, std::int64_t)
 {
+  constexpr std::string_view entrypoint = "INITSubbasinFlowState";
   const std::string_view name = namefield(subbasinname);
   printline("DEBUG: INITSubbasinFlowState: ", trimmed(name));
   solverregiontype* region = mod_q2d::getsolverregion(name);
-  if (!region || region->setup.cellinih.empty()) return;
+  if (!region) return refuse(entrypoint, name, "There is no such subbasin");
+  if (region->setup.cellinih.empty()) return refuse(entrypoint, name, "The flow hasn't been initialised");
 
   // Every cell starts dry, also when the subbasin has run before.
   region->solver.q2dpt = region->idx;
@@ -198,9 +202,8 @@ void INITSUBBASINFLOWSTATE(const char* subbasinname, std::int64_t)
   printline("DEBUG: INITSubbasinFlowState: INITSubbasinBCState");
   subbasinbcmodule::initsubbasinbcstate(name);
 
-  const bool isopen = isconnected(logunit);
-  printline("DEBUG: INITSubbasinFlowState: isOpen: ", isopen ? "T" : "F");
-  if (!isopen) connectlog(logunit, mod_log::logfilename);
+  printline("DEBUG: INITSubbasinFlowState: isOpen: ", isconnected(logunit) ? "T" : "F");
+  mod_log::joinlogfile();
   printline("DEBUG: INITSubbasinFlowState: PRINTSolverRegion: logf: ", logunit);
   solverregion2d::printsolverregion(*region, mod_q2d::is_metric, logunit);
   printline("DEBUG: INITSubbasinFlowState: PRINTSubbasinBC");

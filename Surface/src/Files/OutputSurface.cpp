@@ -196,8 +196,9 @@ void initoutvarbc(outvarbctype& outvarbc, std::string_view subbasinname, std::st
 
 outsurfacetype* getoutsurfacebyname(std::string_view subbasinname)
 {
+  const Text<32> name = subbasincontrolmodule::registeredname(subbasinname);
   for (outsurfacetype& outsurface : outsurfacearray())
-    if (outsurface.subbasinname == subbasinname) return &outsurface;
+    if (outsurface.subbasinname == name.trim()) return &outsurface;
   return nullptr;
 }
 

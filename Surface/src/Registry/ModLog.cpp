@@ -22,6 +22,11 @@ int openlogfile()
   return status;
 }
 
+void joinlogfile()
+{
+  if (!isconnected(logunit)) connectunit(logunit, logfilename, Opening::append);
+}
+
 void closelogfile()
 {
   logline(logunit, " >>> END 2-D Surface <<<");

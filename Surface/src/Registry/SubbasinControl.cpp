@@ -99,8 +99,9 @@ Text<32> registeredname(std::string_view name)
 
 int getsubbasincontrolindex(std::string_view subbasinname)
 {
+  const Text<32> name = registeredname(subbasinname);
   for (const subbasincontroltype& control : subbasincontrolarray())
-    if (control.name == subbasinname) return control.idx;
+    if (control.name == name.trim()) return control.idx;
   return 0;
 }
 

@@ -27,10 +27,11 @@ std::vector<int> list(const Array1<int>& values) { return {values.begin(), value
 
 TEST(SubbasinBc, FindsSubbasinsByTheirWholeNameAndBoundariesWithinThem)
 {
-  host::createbasin({"Upper Elm Creek East", "Upper Elm Creek West", std::string("Cut\0", 4)});
+  host::createbasin({"Upper Elm Creek East", "Upper Elm Creek West", std::string("Cut\0", 4), "Elm\tMill\n"});
   EXPECT_EQ(getsubbasinbcindex("Upper Elm Creek West"), 2);
   EXPECT_EQ(getsubbasinbcindex("Upper Elm Creek West            "), 2);
   EXPECT_EQ(getsubbasinbcindex("Cut"), 3);
+  EXPECT_EQ(getsubbasinbcindex("Elm\tMill\n"), 4);
   for (const char* unknown : {"upper elm creek west", " Upper Elm Creek West", "Upper Elm Creek"})
     EXPECT_EQ(getsubbasinbcindex(unknown), 0) << unknown;
 

@@ -140,6 +140,17 @@ TEST_F(HostSediment, ClearWaterTakesUpWhatItCanCarry)
               0.02);
 }
 
+TEST_F(HostSediment, TheFirstStepAfterFlowAloneKnowsTheFlow)
+{
+  const Subbasin river = sandchannel();
+  river.startwithsediment([&] { river.formula("Laursen-Copeland"); });
+  river.solve(0, 7200, {100});
+  river.solvesediment(2, 60, {100});
+  const double first = river.concentrations()[18];
+  river.solvesediment(2 + 1 / 60.0, 7200, {100});
+  EXPECT_GT(first, 0.8 * river.concentrations()[18]);
+}
+
 TEST_F(HostSediment, WaterFromABoundaryBringsItsLoadAndLeavesTheBedAlone)
 {
   const Subbasin river = sandchannel();
@@ -292,6 +303,11 @@ TEST_F(HostSediment, MisuseGetsOneErrorLineAndLeavesASoundRun)
   constexpr double nan = std::numeric_limits<double>::quiet_NaN();
   enum moment { beforeflow, beforefractions, beforecheck, aftercheck, running };
   const auto fewer = [](Subbasin river) { return --river.numcellsint, river; };
+  const auto redefineclasses = [](double specificgravity, double weightofsand) {
+    const double limits[] = {0.01 / 304.8, 0.1 / 304.8, 1 / 304.8}, usual = 0;
+    const int number = 3;
+    SETSEDIMENTPROPERTIES(&number, limits, &specificgravity, &usual, &usual, &weightofsand);
+  };
   using call = std::function<void(const Subbasin&)>;
   const struct {
     moment when;
@@ -331,6 +347,8 @@ TEST_F(HostSediment, MisuseGetsOneErrorLineAndLeavesASoundRun)
        }},
       {beforecheck, [&](auto& r) { fewer(r).cohesive("Linear", 1, 1); }},
       {beforecheck, [&](auto& r) { fewer(r).parameters(1, 1); }},
+      {beforecheck, [&](auto&) { redefineclasses(2650, 0); }}, // kg/m3
+      {beforecheck, [&](auto&) { redefineclasses(0, 1490); }},
       {beforecheck, [](auto& r) { r.parameters(nan, 1); }},
       {beforecheck, [](auto& r) { r.parameters(1, nan); }},
       {beforecheck,
@@ -380,6 +398,30 @@ TEST_F(HostSediment, MisuseGetsOneErrorLineAndLeavesASoundRun)
     EXPECT_GT(river.load("Foot"), 0);
     EXPECT_LT(sum(river.bedchanges()), 0);
   }
+}
+
+TEST_F(HostSediment, AShareMayBeARoundedRemainderAndAWrongOneNamesItsCell)
+{
+  host::createbasin({"Channel"}, true);
+  host::defineclasses({0.25, 0.5, 1});
+  const Subbasin river = channel();
+  const auto give = [&river](double share) { // the second one of cell 7
+    const int classes = 2;
+    values shares;
+    for (int cell = 0; cell < river.numcellsint; ++cell) shares.insert(shares.end(), {1, 0});
+    shares[classes * 7 + 1] = share;
+    return output(
+        [&] { SETGRAINSIZEFRACTIONS(river.name, &river.numcellsint, &classes, shares.data(), width); });
+  };
+  river.startwithsediment([&] {
+    EXPECT_EQ(give(1 - 0.05 - 0.15 - 0.7 - 0.1).find("WARNING"), std::string::npos);
+    for (const double wrong : {-0.1, HUGE_VAL}) {
+      const std::string said = give(wrong);
+      EXPECT_NE(said.find("ERROR: SETGrainSizeFractions: Subbasin Channel: "), said.npos) << said;
+      EXPECT_NE(said.find(" cell 7 "), said.npos) << said;
+    }
+  });
+  EXPECT_EQ(river.activefractions(0), river.everywhere(1));
 }
 
 TEST_F(HostSediment, GoesWithWhatItPointsInto)
@@ -467,7 +509,8 @@ TEST_F(HostSediment, AValueThatIsPassedOverDrawsOneLine)
                {[](auto& r) { r.cohesive("Linear", 1, 6e5); }, ": mass rate"},
                {[](auto& r) { setmobility(r, 1e6); }, ": mobility factor"},
                {[](auto& r) { setmobility(r, nan); }, ": mobility factor"},
-               {[](auto& r) { r.parameters(0, 1, 1, -0.5); }, ": load factor"}};
+               {[](auto& r) { r.parameters(0, 1, 1, -0.5); }, ": load factor"},
+               {[](auto& r) { r.parameters(0, 1e6); }, ": adaptation coefficient"}};
   const Subbasin river = sandchannel();
   river.startwithsediment([&] {
     for (const auto& given : cases) {

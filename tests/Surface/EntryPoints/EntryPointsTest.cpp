@@ -11,7 +11,9 @@
 
 #include <cmath>
 #include <fstream>
+#include <functional>
 #include <numeric>
+#include <sstream>
 
 using namespace surface;
 
@@ -233,6 +235,84 @@ TEST(EntryPoints, LeaveOutAPeriodThatMakesNoSense)
   EXPECT_EQ(sum(basin.volumes()), 0);
   basin.solve(0, 600, {1, 1});
   EXPECT_NEAR(sum(basin.volumes()), 1200, 1e-9);
+}
+
+// Each draws one line, which names the subbasin, and changes nothing.
+TEST(EntryPoints, SayWhatIsWrongWithACall)
+{
+  enum moment { withoutmesh, withouttables, beforeflow, running, never };
+  struct mistake {
+    moment when;
+    const char* line;
+    std::function<void(const host::Subbasin&)> make;
+  };
+  const auto run = [](const mistake& given) {
+    host::Subbasin basin = twocells();
+    host::createbasin({title});
+    testing::internal::CaptureStdout();
+    const auto at = [&](moment now) {
+      if (now == given.when) given.make(basin);
+    };
+    at(withoutmesh);
+    basin.setmesh(mesh);
+    at(withouttables);
+    basin.settables(flatbed);
+    basin.normaldepth("Out", east, 0.001);
+    at(beforeflow);
+    basin.start();
+    basin.solve(0, 600, {2});
+    at(running);
+    basin.solve(1, 600, {2});
+    std::istringstream output(testing::internal::GetCapturedStdout());
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(output, line);)
+      if (line.starts_with(" ERROR: ") || line.starts_with(" WARNING: ")) lines.push_back(line);
+    std::vector<double> results = basin.levels();
+    results.push_back(basin.outflow("Out"));
+    return std::pair(lines, results);
+  };
+
+  const auto initialise = [](auto& basin) { INITSUBBASINFLOW(basin.name, host::width); };
+  const auto begin = [](auto& basin) { INITSUBBASINFLOWSTATE(basin.name, host::width); };
+  const auto elsewhere = [](auto call) { return [call](auto&) { call(host::field("Ford"), host::width); }; };
+  const mistake mistakes[] = {
+      {withoutmesh, "ERROR: INITSubbasinFlow: Subbasin Upper Elm Creek West: ", initialise},
+      {withouttables, "ERROR: INITSubbasinFlow: Subbasin Upper Elm Creek West: ", initialise},
+      {beforeflow, "ERROR: INITSubbasinFlowState: Subbasin Upper Elm Creek West: ", begin},
+      {running, "ERROR: INITSubbasinFlow: Subbasin Ford: ", elsewhere(INITSUBBASINFLOW)},
+      {running, "ERROR: INITSubbasinFlowState: Subbasin Ford: ", elsewhere(INITSUBBASINFLOWSTATE)},
+      {running, "ERROR: INITSubbasinWarmUp: Subbasin Upper Elm Creek West: ",
+       [](auto& basin) { basin.warmup(NAN, 0.5); }},
+      {beforeflow, "WARNING: Boundary Lake of subbasin Upper Elm Creek West has no effect without faces",
+       [](auto& basin) { basin.stage("Lake", {}, 0.001); }},
+      {beforeflow, "WARNING: Boundary Head of subbasin Upper Elm Creek West has no effect at face 2",
+       [](auto& basin) { basin.flow("Head", {1}, 0.001); }},
+      {beforeflow, "ERROR: Boundary Out of subbasin Upper Elm Creek West needs a slope above 0",
+       [](auto& basin) { basin.normaldepth("Out", east, 0); }},
+      {beforeflow, "ERROR: Boundary Foot of subbasin Upper Elm Creek West needs a slope above 0",
+       [](auto& basin) { basin.normaldepth("Foot", {0}, -0.001); }}};
+  const auto undisturbed = run({never, "", {}});
+  EXPECT_TRUE(undisturbed.first.empty());
+  for (const mistake& given : mistakes) {
+    const auto [lines, results] = run(given);
+    EXPECT_EQ(results, undisturbed.second) << given.line;
+    EXPECT_EQ(lines.size(), 1u) << given.line;
+    EXPECT_TRUE(!lines.empty() && lines[0].starts_with(std::string(" ") + given.line)) << given.line;
+  }
+}
+
+// A host that never names a log may have a file of its own under the usual name.
+TEST(EntryPoints, KeepAFileThatNobodyNamedAsTheLog)
+{
+  const std::string file = logs::fresh("host.txt");
+  std::ofstream(file) << "mine\n";
+  disconnectunit(logunit);
+  mod_log::setlogfilename(file);
+  host::createbasin({title}, true);
+  disconnectunit(logunit);
+  twocells();
+  disconnectunit(logunit);
+  EXPECT_TRUE(logs::contents(file).starts_with("mine\n"));
 }
 
 // Naming the log empties an older file once; what is written from then on stays.

@@ -23,9 +23,6 @@ void preprocess(solverenginetype& engine, const solvercontroltype& control, cons
 void assemble(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
               bool isfirstouter)
 {
-  const bool needsvelocities = control.faceinterpmethod == gridbathymetry::upwind ||
-                               control.fricmethod == solvercontrol::nonnewtonianfriction;
-  if (isfirstouter && needsvelocities) postprocessfacevel(engine, control, setup);
   solvercoeffdw::precoeffdw(engine.dwdata, control, setup, engine.facewater, setup.cellinih,
                             engine.cellhguess, engine.cellhrise, engine.cellz,
                             engine.cellbathstate.cellvolstate, engine.facevel, engine.solverprtgrid,
@@ -48,13 +45,11 @@ void inivelocities(solverenginetype& engine, const solvercontroltype& control,
 void updatefacestate(solverenginetype& engine, const solvercontroltype& control)
 {
   bathstatetype& state = engine.dwdata.facebathstate;
-  if (control.fricmethod == solvercontrol::manningfriction)
-    gridbathstate::updatefacestate(state, control.faceinterpmethod, engine.cellh, engine.facevel);
-  if (control.fricmethod == solvercontrol::nonnewtonianfriction) {
-    gridbathstate::updatefacestatennwsel(state, control.faceinterpmethod, engine.cellh, engine.facevel);
-    solvercoeffdw::computefacefrictiondwnn(engine.dwdata, engine.facewater, control, engine.facevel, false,
-                                           nullptr);
-  }
+  if (control.fricmethod != solvercontrol::nonnewtonianfriction)
+    return gridbathstate::updatefacestate(state, control.faceinterpmethod, engine.cellh, engine.facevel);
+  gridbathstate::updatefacestatennwsel(state, control.faceinterpmethod, engine.cellh, engine.facevel);
+  solvercoeffdw::computefacefrictiondwnn(engine.dwdata, engine.facewater, control, engine.facevel, false,
+                                         nullptr);
 }
 
 void facevel(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)

@@ -189,8 +189,8 @@ void computeinnersolutiondynamic(solverenginetype& engine, const solvercontrolty
                 engine.rhsnewton, correction);
 
   if (!movelevels(engine, correction)) q2d_solve_is_unstable(engine.name, ch_date_time_2d);
-  hydraulicsetup::overridehydraulicsbdryh(setup, *getsolverfacebathstate(engine, control), engine.cellh,
-                                          engine.cellz);
+  // A given stage stands, and its face stays as the rows have used it.
+  for (const int b : setup.cellextbdryhcell) engine.cellh(b) = setup.cellinih(b);
   if (updatebestinner) updatebestinnersolution(engine, conv);
 }
 

@@ -25,6 +25,13 @@ bool solvestwicepertangent(const solverenginetype& engine)
   return engine.cellbathstate.bathy->hasbathcellsnp && engine.solvertype == solvercontrol::diffusionwave;
 }
 
+// Does the face state depend on the velocities, or its friction?
+bool needsfacevel(const solvercontroltype& control)
+{
+  return control.faceinterpmethod == gridbathymetry::upwind ||
+         control.fricmethod == solvercontrol::nonnewtonianfriction;
+}
+
 // Where no velocity was given, the water is at rest.
 void initvelocities(solverenginetype& engine, hydraulicsetuptype& setup)
 {
@@ -39,8 +46,7 @@ void initlevels(solverenginetype& engine, const solvercontroltype& control, hydr
                 bool solvesfacevel)
 {
   const View1<double> imposed = control.inittype == 3 ? setup.cellinih.view() : engine.cellh.view();
-  hydraulicsetup::overridehydraulicsbdryh(setup, *getsolverfacebathstate(engine, control), imposed,
-                                          engine.cellz);
+  solvercoeff::imposeboundarylevels(*engine.coeffdata, setup, imposed, engine.cellz);
   if (control.inittype == 2) {
     copyarray(engine.cellh, setup.cellinih);
     if (solvesfacevel) copyarray(engine.facevel, setup.faceinivel);
@@ -69,6 +75,8 @@ void presolvetimestep(solverenginetype& engine, solvercontroltype& control, hydr
   solvercontrol::updatesolvercontrol(control);
   if (control.fricmethod == solvercontrol::nonnewtonianfriction)
     getsolverfacebathstate(engine, control)->computefacedepth = true;
+  // The last step's levels tell these velocities, and are about to move.
+  if (control.inittype == 2 && needsfacevel(control)) postprocessfacevel(engine, control, setup);
   if (control.inittype >= 1 && control.inittype <= 3)
     initlevels(engine, control, setup, equations->solvesfacevel);
   if (control.inittype == 1 || control.inittype == 2) {

@@ -25,7 +25,7 @@ void updatefaceterms(coeffdwdata& coeffdata, const solvercontroltype& control, h
   const bool ismud = control.fricmethod == solvercontrol::nonnewtonianfriction;
   const auto updatefacestate = ismud ? gridbathstate::updatefacestatennwsel : gridbathstate::updatefacestate;
   updatefacestate(coeffdata.facebathstate, control.faceinterpmethod, cellinih, facevel);
-  hydraulicsetup::overridehydraulicsbdryh(setup, coeffdata.facebathstate, cellinih, cellz);
+  imposeboundarylevels(coeffdata, setup, cellinih, cellz);
   computefacegtermall(coeffdata, control, setup, cellinih, prtgrid, prtgrid);
   if (ismud) computefacefrictiondwnn(coeffdata, facewater, control, facevel, prtgrid, prtgrid);
   hydraulicsetup::updatehydraulicsetupbcratingcurves(setup, coeffdata.rcstate, coeffdata.facebathstate,
@@ -33,6 +33,20 @@ void updatefaceterms(coeffdwdata& coeffdata, const solvercontroltype& control, h
   overridefacegterm65all(coeffdata, setup);
   updateoutletrates(coeffdata, control, setup, cellvolstate, false);
   coeffdata.uptodatecoeff = false;
+}
+
+// Where the step turns the flow inwards, the face goes from the critical level to the stage.
+void lowerinlets(coeffdwdata& coeffdata, const solvercontroltype& control, const hydraulicsetuptype& setup,
+                 View1<const double> cellhrise)
+{
+  bathstatetype& state = coeffdata.facebathstate;
+  eachstageflow(coeffdata, control, setup, cellhrise, [&](int b, double flow) {
+    const int k = coeffdata.facefrombdrycell(b);
+    if (!(flow < 0 && state.facehstate(k) > setup.cellinih(b))) return;
+    gridbathstate::setbathfacewsel(state, setup.cellinih(b), k);
+    if (!iswet(state, k)) coeffdata.facegterm(k) = 0; // mud still has its conveyance
+    coeffdata.uptodatecoeff = false;
+  });
 }
 
 } // namespace
@@ -74,9 +88,10 @@ void precoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, hydrau
 {
   // The flows around the partial grid are those of the last face terms.
   computebcfaceprtflowsdw(coeffdata, control, setup, cellhrise, solverprtgrid);
-  if (updateinterp)
+  if (updateinterp) {
     eachsatisfiedoutlet(coeffdata, setup, [&](int b) { coeffdata.outletrate(b) = 0; });
-  else
+    lowerinlets(coeffdata, control, setup, cellhrise);
+  } else
     updatefaceterms(coeffdata, control, setup, facewater, cellinih, cellz, cellvolstate, facevel,
                     solverpartialgrid::getcurrentprtgrid(solverprtgrid));
   q2d_compute1d(q2dpt, control, coeffdata.facebathstate, setup, cellhguess, cellz, cellvolstate);

@@ -43,7 +43,9 @@ void postprocessbcflowdw(const coeffdwdata& coeffdata, const solvercontroltype& 
   const auto take = [&](int cell, double flow) { cellbcflow(cell) = flow; };
   eachstageflow(coeffdata, control, setup, cellhrise, take);
   eachgivenflow(coeffdata, setup, take);
-  eachinnerflow(setup, take);
+  // A cell may have several.
+  eachinnerflow(setup, [&](int cell, double) { cellbcflow(cell) = 0; });
+  eachinnerflow(setup, [&](int cell, double flow) { cellbcflow(cell) += flow; });
 }
 
 double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int, const coeffdwdata& coeffdata,

@@ -43,6 +43,20 @@ void deallocatecoeffdata(coeffdatatype& coeffdata, bool inclhardpntrs)
   coeffdata.isnodebdry = {};
 }
 
+void imposeboundarylevels(coeffdatatype& coeffdata, const hydraulicsetuptype& setup, View1<double> cellh,
+                          View1<const double> cellz, View1<const double> lastfaceflow)
+{
+  bathstatetype& state = coeffdata.facebathstate;
+  hydraulicsetup::overridehydraulicsbdryh(setup, state, cellh, cellz);
+  for (const int b : setup.cellextbdryhcell) {
+    const int k = coeffdata.facefrombdrycell(b);
+    if (!lastfaceflow.empty() && !(lastfaceflow(k) > 0)) continue;
+    const double invert = state.bathy->facez(k);
+    const double critical = invert + (cellh(coeffdata.gridgeom->facelcell(k)) - invert) * 2 / 3;
+    if (critical > cellh(b)) gridbathstate::setbathfacewsel(state, critical, k);
+  }
+}
+
 void computefaceuv(const coeffdatatype& coeffdata, View1<const double> facevel, View2<double> faceulr,
                    View2<double> facevlr, bool useprt, const gridprtgeomtype* prtgrid)
 {

@@ -47,6 +47,12 @@ inline bool isbesideoverdrawn(const coeffdatatype& coeffdata, const hydraulicset
   return isoverdrawn(gridgeom.facelcell(k)) || isoverdrawn(gridgeom.facercell(k));
 }
 
+// Imposes the levels of the boundaries. However low a stage lies, the water before it leaves the mesh at
+// critical depth: two thirds of its height above the invert. Over an edge comes back only what stands beyond
+// it, so a face keeps to the stage once the last outer iteration of the step, if given, had no outflow there.
+void imposeboundarylevels(coeffdatatype& coeffdata, const hydraulicsetuptype& setup, View1<double> cellh,
+                          View1<const double> cellz, View1<const double> lastfaceflow = {});
+
 // The velocities on both sides of the faces, and from them those around the nodes.
 void computefaceuv(const coeffdatatype& coeffdata, View1<const double> facevel, View2<double> faceulr,
                    View2<double> facevlr, bool useprt = false, const gridprtgeomtype* prtgrid = nullptr);

@@ -168,7 +168,8 @@ void beginprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, hy
   const View1<double> cellh = iteration.updateinterp ? coeffdata.cellhinterm : setup.cellinih;
   updatefriction(coeffdata, control, cellh,
                  iteration.updateinterp ? coeffdata.facevelinterm : setup.faceinivel, iteration);
-  hydraulicsetup::overridehydraulicsbdryh(setup, coeffdata.facebathstate, cellh, iteration.cellz);
+  imposeboundarylevels(coeffdata, setup, cellh, iteration.cellz,
+                       iteration.updateinterp ? coeffdata.flows.faceflow.view() : View1<double>());
   hydraulicsetup::updatehydraulicsetupbcratingcurves(setup, coeffdata.rcstate, coeffdata.facebathstate,
                                                      coeffdata.facefrombdrycell);
   updateoutlets(coeffdata, control, setup, iteration.cellinivol);

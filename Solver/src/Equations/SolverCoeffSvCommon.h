@@ -106,16 +106,17 @@ inline bool iswall(const coeffsvcommon& coeffdata, const hydraulicsetuptype& set
   const int b = coeffdata.bdrycellfromface(k);
   return b > 0 && setup.cellbdrytype(b) == hydraulicsetup::closedcell;
 }
-// By turbulence and wind, ft/s2.
-inline double faceacceleration(const coeffsvcommon& coeffdata, const solvercontroltype& control,
-                               const hydraulicsetuptype& setup, int k)
-{
-  const double wind = setup.hasfacebdrywfrc && !iswall(coeffdata, setup, k) ? setup.facebdrywfrc(k) : 0;
-  return control.usemixing ? coeffdata.turb.faceeddydiff(k) + wind : wind;
-}
 inline double slopefactor(const coeffsvcommon& coeffdata, int k)
 {
   return coeffdata.facefactor.empty() ? 1 : coeffdata.facefactor(k);
+}
+// By turbulence and wind, ft/s2. In a lake at rest the wind balances the slope, so it has the same factor.
+inline double faceacceleration(const coeffsvcommon& coeffdata, const solvercontroltype& control,
+                               const hydraulicsetuptype& setup, int k)
+{
+  const bool blows = setup.hasfacebdrywfrc && !iswall(coeffdata, setup, k);
+  const double wind = blows ? slopefactor(coeffdata, k) * setup.facebdrywfrc(k) : 0;
+  return control.usemixing ? coeffdata.turb.faceeddydiff(k) + wind : wind;
 }
 
 // Perot's velocities of the cells.

@@ -127,7 +127,11 @@ void postprocessbcflowsv(const coeffsvcommon& coeffdata, const hydraulicsetuptyp
   const auto report = [&](int b) { cellbcflow(b) = coeffdata.flows.faceflow(coeffdata.facefrombdrycell(b)); };
   for (const int b : setup.cellextbdryhcell) report(b);
   eachgivenflow(coeffdata, setup, [&](int b, double) { report(b); });
-  eachinnerflow(setup, [&](int j, double flow) { cellbcflow(j) = j <= coeffdata.gridgeom->mi ? flow : 0; });
+  // A cell may have several.
+  eachinnerflow(setup, [&](int j, double) { cellbcflow(j) = 0; });
+  eachinnerflow(setup, [&](int j, double flow) {
+    if (j <= coeffdata.gridgeom->mi) cellbcflow(j) += flow;
+  });
 }
 
 double computecoeffsvfaceflowface(const coeffsvcommon& coeffdata, const solvercontroltype& control,

@@ -52,14 +52,17 @@ inline double computefacewselupwind(const bathymetry& bathy, View1<const double>
   return computefacewselmax(bathy, cellwsel, facevel, k);
 }
 
-// Level over a step of the bed. Beyond a boundary cell that lies lower, the water falls by as much again.
+// Level over a step of the bed. Beyond a boundary cell that lies lower, the water falls by as much again. An
+// inner face may start below the bottom upstream. That makes no dam of it: only the water over its invert
+// counts.
 inline double computesteplevel(const bathymetry& bathy, const waterbeside& water, int k)
 {
+  const bool isouter = bathy.iscellbdry(bathy.facercell(k));
   double low = water.left < water.right ? water.left : water.right;
-  if (water.right < water.left && bathy.iscellbdry(bathy.facercell(k)))
-    low = water.right - (water.left - water.right);
+  if (isouter && water.right < water.left) low = water.right - (water.left - water.right);
   const double base = atleast(bathy.facez(k), low);
-  const double height = base - water.bed;
+  double height = base - water.bed;
+  if (!isouter) height = atleast(height, bathy.facez(k) - base);
   return base + (water.depth * water.depth - height * height) / (2 * water.step);
 }
 

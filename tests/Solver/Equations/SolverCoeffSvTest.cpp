@@ -91,6 +91,41 @@ TEST(SolverCoeff, SingleFacesTellTheFlowOfASteadyChannel)
   }
 }
 
+TEST(SolverCoeff, WaterFallsOverTheEdgeHoweverLowTheStage)
+{
+  for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
+    const region pond = make(set, {.mesh = meshes::rectangle(1, 1, 100, 20)});
+    hydraulicsetup::sethydraulicsextbdryh(pond->setup, edge(*pond, 100));
+    regions::inflow(*pond, 1, 20);
+    ledger water{*pond};
+    water.step(10, 360);
+    EXPECT_LT(depth(*pond, 1), 1.2) << set;
+    EXPECT_LT(water.missing(), 1) << set;
+  }
+}
+
+// The water falls over the edge of a terrace, and within the same step down to the cell below.
+TEST(SolverCoeff, NothingComesBackOverADryEdge)
+{
+  for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian})
+    for (const bool ismud : {false, true}) {
+      const region terrace = make(set, {.mesh = meshes::rectangle(2, 1, 50, 50),
+                                        .bed = [](double x, double) { return x < 50 ? 1 : 0; },
+                                        .level = everywhere(2)});
+      if (ismud) {
+        solvercontrolnn::setcontrolnnmethodid(terrace->control.controlnn, solvercontrolnn::bingham);
+        solvercontrolnn::setcontrolnnmixdynviscconstant(terrace->control.controlnn, 1);
+        solvercontrol::initsolvercontrolnonnewtonian(terrace->control);
+      }
+      hydraulicsetup::sethydraulicsextbdryh(terrace->setup, edge(*terrace, 0));
+      normaldepth(*terrace, edge(*terrace, 100), 0.1);
+      ledger water{*terrace};
+      water.step(60, 10);
+      EXPECT_LT(water.inflow, 1e-3) << set << ' ' << ismud;
+      EXPECT_LT(water.missing(), 1) << set << ' ' << ismud;
+    }
+}
+
 TEST(SolverCoeffSvAlt, TheFlumesCurrentTurnsAroundItsCentre)
 {
   const double metre = 3.28083;

@@ -134,7 +134,7 @@ TEST_F(Terms, OfShallowWaterBalanceAtEveryInnerFace)
       const double factor = set == shallowwater::eulerian ? region->solver.svaltdata->facefactor(k) : 1;
       const double rounding = 1e-7 * (1 + std::abs(temporal(k)) + std::abs(advection(k)));
       ASSERT_NEAR(temporal(k) + advection(k) + factor * gravity(k) / 0.5 + friction(k),
-                  coriolis(k) + wind(k) + mixing(k), rounding)
+                  coriolis(k) + factor * wind(k) + mixing(k), rounding)
           << set << ", face " << k;
     }
   }

@@ -15,6 +15,7 @@ namespace {
 
 constexpr double leastwetshare = 0.1;  // of a cell's plan area, wherever something is divided by its wet area
 constexpr double highestlevel = 1.0e6; // ft; nothing on earth is higher
+constexpr double shortrise = 0.1;      // ft; Newton's method may lift a level so far in any cell
 constexpr double rounding = 1.0e-12;   // ft; a smaller residual is an error of rounding
 constexpr std::string_view ch_date_time_2d; // the engine knows no date
 
@@ -37,12 +38,24 @@ void updatecellstate(solverenginetype& engine, bool startvdloopiter)
   if (engine.cellbathstate.bathy->hasbathcellsnp) lowertangents(engine);
 }
 
-// The area with which a cell takes up water when its level changes. Below its bed it holds none, and an area
-// near 0 lets its neighbours supply it. But a cell that nobody can supply must not fall without end.
-double storagearea(double area, double below, double lack)
+// The area with which a cell takes up water when its level changes: the wet area, but for cells below their
+// bed and those that would rise by more than shortrise, of which this is asked. Pure, or the loop over all
+// cells would load its pointers anew for each.
+[[gnu::pure]] double storagearea(const solverenginetype& engine, int j, double lack)
 {
-  constexpr double leastshare = 1.0e-6, longestfall = 1000; // ft
-  return below > 0 ? std::max(leastshare * area, std::abs(lack) / longestfall) : area;
+  constexpr double leastshare = 1.0e-6, longestfall = 1000, longestrise = 0.1 * highestlevel; // ft
+  const bathstatetype& state = engine.cellbathstate;
+  const double area = state.cellareastate(j), level = engine.cellh(j);
+  // Below its bed a cell holds no water, and an area near 0 lets its neighbours supply it. But a cell that
+  // nobody can supply must not fall without end.
+  if (level < engine.cellz(j)) return std::max(leastshare * area, std::abs(lack) / longestfall);
+  // From a narrow bottom Newton's method throws the level far up, and the next solve brings it down to its
+  // aim. But a cell that narrows on the way, by more than the share that its bottom has of the plan area,
+  // falls past its aim and back into the bottom, again and again.
+  const bathymetrycell& table = state.bathy->bathcells(j);
+  const double bottomshare = area / engine.gridgeom->cellbatha(j);
+  if (lack < longestrise * area && gridbathcell::cellhasconvexvolbathy(table, bottomshare)) return area;
+  return lack / (gridbathcell::computebathycelllevel(table, state.cellvolstate(j) + lack) - level);
 }
 
 // What the cells lack, ft3, and the storage on the diagonal of their rows. The part of a cell's area that
@@ -57,8 +70,10 @@ void addstorage(solverenginetype& engine, dmatrix& matrix, const Rows& rows)
   foreachitem(cells.mi, [&](int i) {
     const int j = cells(i);
     double lack = engine.rhs(j) - state.cellvolstate(j) - rows.times(engine.cellhrise, j);
+    const double area = state.cellareastate(j);
+    const bool risesfar = lack > shortrise * area, isbelowbed = engine.cellh(j) < engine.cellz(j);
     double diagonal = matrices::getdiagentry(engine.coeff, j) +
-                      storagearea(state.cellareastate(j), engine.cellz(j) - engine.cellh(j), lack);
+                      (risesfar || isbelowbed ? storagearea(engine, j, lack) : area);
     if (hastangents) {
       lack += state.cellvolnstate(j) + state.cellareanstate(j) * (state.cellhstate(j) - state.cellhnstate(j));
       diagonal -= state.cellareanstate(j);

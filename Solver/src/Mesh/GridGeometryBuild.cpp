@@ -175,9 +175,13 @@ void computefacedistcentroidsandalphas(gridgeomtype& gridgeom, int k)
   const int lcell = gridgeom.facelcell(k), rcell = gridgeom.facercell(k);
   const gridpoint left = {gridgeom.cellcentroidx(lcell), gridgeom.cellcentroidy(lcell)};
   const gridpoint right = {gridgeom.cellcentroidx(rcell), gridgeom.cellcentroidy(rcell)};
+  // The nodes of a short face may be rounded to one place. It lies as far along the normal as the crossing.
+  const gridpoint from = {gridgeom.nodex(tail), gridgeom.nodey(tail)};
+  const gridpoint to = {gridgeom.nodex(head), gridgeom.nodey(head)};
   const gridpoint crossing =
-      lineintersection(gridgeom.nodex(tail), gridgeom.nodey(tail), gridgeom.nodex(head), gridgeom.nodey(head),
-                       left.x, left.y, right.x, right.y);
+      from.x == to.x && from.y == to.y
+          ? from
+          : lineintersection(from.x, from.y, to.x, to.y, left.x, left.y, right.x, right.y);
   const double normx = gridgeom.facenormx(k), normy = gridgeom.facenormy(k);
   const double toface = (crossing.x - left.x) * normx + (crossing.y - left.y) * normy;
   const double beyond = (right.x - crossing.x) * normx + (right.y - crossing.y) * normy;

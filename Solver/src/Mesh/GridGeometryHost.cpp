@@ -137,10 +137,13 @@ std::string meshfault(const gridgeomtype& gridgeom)
   for (int j = 1; j <= gridgeom.mi; ++j)
     if (!ispositive(std::abs(gridgeom.cella(j))) || !ispositive(gridgeom.cellbatha(j)))
       return freeline("cell ", j, " has area ", gridgeom.cella(j), " and plan area ", gridgeom.cellbatha(j));
-  for (int k = 1; k <= gridgeom.e; ++k)
+  for (int k = 1; k <= gridgeom.e; ++k) {
     if (!ispositive(gridgeom.facelength(k)) || !ispositive(gridgeom.facedistcentroids(k)))
       return freeline("face ", k, " has length ", gridgeom.facelength(k), " and ",
                       gridgeom.facedistcentroids(k), " between the centroids of its cells");
+    const double normal = std::hypot(gridgeom.facenormx(k), gridgeom.facenormy(k));
+    if (!(std::abs(normal - 1) <= 0.01)) return freeline("face ", k, " has a normal of length ", normal);
+  }
   return {};
 }
 

@@ -58,14 +58,8 @@ void updatebathcellvol(bathymetrycell& bathycell, double vol, double& cvol, doub
   const int j = findinterval(bathycell.cellvol(), num, vol, bathycell.npoint);
   if (j == 0) return;
   keepinterval(bathycell.npoint, j, num);
-  if (j == 1) {
-    carea = bathycell.cellarea(1);
-    ch = bathycell.cellh(1);
-  } else if (j > num) {
-    carea = bathycell.cellarea(num);
-    ch = bathycell.cellh(num) + (vol - bathycell.cellvol(num)) / carea;
-  } else
-    bathcellvolget(bathycell, vol, carea, ch);
+  carea = bathycell.cellarea(j > num ? num : std::max(j - 1, 1));
+  ch = computebathycelllevel(bathycell, vol);
 }
 
 void bathcellget(const bathymetrycell& bathycell, double wsel, double& carea, double& cvol)
@@ -102,10 +96,23 @@ double computebathycellareawet(const bathymetrycell& bathycell, double wsel)
   return std::min(interpolate(areas, j, intervalshare(bathycell.cellh(), j, wsel)), plan);
 }
 
-bool cellhasconvexvolbathy(const bathymetrycell& bathycell)
+double computebathycelllevel(const bathymetrycell& bathycell, double vol)
 {
-  for (int i = 2; i <= bathycell.num; ++i)
-    if (bathycell.cellarea(i) < bathycell.cellarea(i - 1)) return false;
+  const int num = bathycell.num;
+  const int j = findinterval(bathycell.cellvol(), num, vol, bathycell.npoint);
+  if (j <= 1) return bathycell.cellh(1);
+  if (j > num) return bathycell.cellh(num) + (vol - bathycell.cellvol(num)) / bathycell.cellarea(num);
+  return interpolate(bathycell.cellh(), j, intervalshare(bathycell.cellvol(), j, vol));
+}
+
+bool cellhasconvexvolbathy(const bathymetrycell& bathycell, double harmlessfall)
+{
+  double widest = 0;
+  for (int i = 1; i <= bathycell.num; ++i) {
+    const double area = bathycell.cellarea(i);
+    if (area < (1 - harmlessfall) * widest) return false;
+    widest = std::max(widest, area);
+  }
   return true;
 }
 

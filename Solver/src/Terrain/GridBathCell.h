@@ -81,8 +81,10 @@ void bathcellvolget(const bathymetrycell& bathycell, double vol, double& carea, 
 double getbathcellvolwet(const bathymetrycell& bathycell);
 // Wet area at a water level, without steps: interpolated between the rows, at most that of the last one.
 double computebathycellareawet(const bathymetrycell& bathycell, double wsel);
-// Does the area never fall from one row to the next?
-bool cellhasconvexvolbathy(const bathymetrycell& bathycell);
+// Water level at a volume, without a trace in the table.
+double computebathycelllevel(const bathymetrycell& bathycell, double vol);
+// Does the area never fall from one row to the next, but for a harmless share of the greatest area below?
+bool cellhasconvexvolbathy(const bathymetrycell& bathycell, double harmlessfall = 0);
 
 // The volumes from the first row's upwards, each slice with the area of its lower row.
 void integratevolumes(TableColumn<const double> levels, TableColumn<const double> areas,

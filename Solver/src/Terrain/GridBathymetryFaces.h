@@ -30,7 +30,7 @@ inline waterbeside findwaterbeside(const bathymetry& bathy, View1<const double> 
   return {left, right, high, bed, high - bed, std::abs(bathy.facedz(k))};
 }
 
-// The first three methods stay at or above the face's invert.
+// The methods average, highest and upwind stay at or above the face's invert.
 inline double computefacewselavg(const bathymetry& bathy, View1<const double> cellwsel, View1<const double>,
                                  int k)
 {
@@ -53,16 +53,16 @@ inline double computefacewselupwind(const bathymetry& bathy, View1<const double>
 }
 
 // Level over a step of the bed. Beyond a boundary cell that lies lower, the water falls by as much again. An
-// inner face may start below the bottom upstream. That makes no dam of it: only the water over its invert
-// counts.
+// inner face that starts below the bottom upstream is no dam, but no deeper than the water there.
 inline double computesteplevel(const bathymetry& bathy, const waterbeside& water, int k)
 {
   const bool isouter = bathy.iscellbdry(bathy.facercell(k));
   double low = water.left < water.right ? water.left : water.right;
   if (isouter && water.right < water.left) low = water.right - (water.left - water.right);
   const double base = atleast(bathy.facez(k), low);
-  double height = base - water.bed;
-  if (!isouter) height = atleast(height, bathy.facez(k) - base);
+  const double height = base - water.bed;
+  if (height < 0 && !isouter)
+    return atmost(base + water.depth * water.depth / (2 * water.step), bathy.facez(k) + water.depth);
   return base + (water.depth * water.depth - height * height) / (2 * water.step);
 }
 

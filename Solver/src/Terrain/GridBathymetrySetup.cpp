@@ -16,12 +16,23 @@ using gridgeometry::islist;
 
 bool isamount(double value) { return value >= 0 && value <= largestnumber; }
 
+// Its rows lie within the list, and their elevations never fall.
+std::string tablefault(const char* kind, int number, View2<const int> info, View2<const double> rows)
+{
+  if (!islist(info, number, rows.columns()))
+    return freeline(kind, number, " has rows outside the list of ", rows.columns());
+  const int first = info(1, number), last = first + info(2, number) - 1;
+  for (int i = first + 1; i <= last; ++i)
+    if (rows(1, i) < rows(1, i - 1))
+      return freeline(kind, number, " has a row at elevation ", rows(1, i), " after one at ", rows(1, i - 1));
+  return {};
+}
+
 std::string cellfault(const gridgeomtype& gridgeom, View2<const int> info, View2<const double> rows)
 {
   if (info.columns() < gridgeom.m) return freeline(info.columns(), " cells for a mesh of ", gridgeom.m);
   for (int j = 1; j <= gridgeom.m; ++j) {
-    if (!islist(info, j, rows.columns()))
-      return freeline("cell ", j, " has rows outside the list of ", rows.columns());
+    if (std::string fault = tablefault("cell ", j, info, rows); !fault.empty()) return fault;
     if (info(2, j) == 0 && j <= gridgeom.mi) return freeline("internal cell ", j, " has no rows");
     for (int i = info(1, j); i < info(1, j) + info(2, j); ++i)
       if (!std::isfinite(rows(1, i)) || !isamount(rows(2, i)))
@@ -35,8 +46,7 @@ std::string facefault(const gridgeomtype& gridgeom, View2<const int> info, View2
 {
   if (info.columns() < gridgeom.e) return freeline(info.columns(), " faces for a mesh of ", gridgeom.e);
   for (int k = 1; k <= gridgeom.e; ++k) {
-    if (!islist(info, k, rows.columns()))
-      return freeline("face ", k, " has rows outside the list of ", rows.columns());
+    if (std::string fault = tablefault("face ", k, info, rows); !fault.empty()) return fault;
     for (int i = info(1, k); i < info(1, k) + info(2, k); ++i) {
       const double area = rows(2, i), perimeter = rows(3, i), manning = rows(4, i);
       if (!std::isfinite(rows(1, i)) || !isamount(area) || !isamount(perimeter) || !isamount(manning) ||
@@ -46,6 +56,33 @@ std::string facefault(const gridgeomtype& gridgeom, View2<const int> info, View2
     }
   }
   return {};
+}
+
+// Cells at levels where their tables have no room for more water would leave the solver a singular matrix. Of
+// rows that hold the same water only the highest counts, and at the top the lowest. Of several rows at the
+// lowest elevation the last one tells what the cell holds when it is empty.
+void removeemptyintervals(bathymetrycell& table, double planarea)
+{
+  constexpr double leastshare = 1.0e-8; // of the plan area
+  const auto isempty = [&](int lower, int upper) {
+    const double height = table.cellh(upper) - table.cellh(lower);
+    return height >= gridbathcell::leastheight &&
+           table.cellvol(upper) - table.cellvol(lower) <= leastshare * planarea * height;
+  };
+  int last = table.num;
+  while (last > 1 && isempty(last - 1, last)) --last;
+  int first = last;
+  for (int i = last - 1; i >= 1; --i) {
+    if (isempty(i, first)) continue;
+    --first;
+    table.cellh(first) = table.cellh(i);
+    table.cellvol(first) = table.cellvol(i);
+  }
+  while (first < last && table.cellh(first + 1) - table.cellh(first) < gridbathcell::leastheight) ++first;
+  const int num = last - first + 1;
+  if (num == table.num) return;
+  table.memory = TableMemory(&table.cellh(first), bathymetrycell::numbers(num));
+  table.num = num;
 }
 
 } // namespace
@@ -86,14 +123,12 @@ void initbathcellinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
       table.cellh(i) = cellvolelevval(1, before + i);
       table.cellvol(i) = cellvolelevval(2, before + i);
     }
-    // The volume's slope from each row to the next; between rows at one elevation, that of the next interval
-    // with a height of its own.
-    double areaabove = table.cellarea(table.num) = gridgeom.cellbatha(j);
-    for (int i = table.num - 1; i >= 1; --i) {
-      const double height = table.cellh(i + 1) - table.cellh(i);
-      table.cellarea(i) = height == 0 ? areaabove : (table.cellvol(i + 1) - table.cellvol(i)) / height;
-      if (height >= gridbathcell::leastheight) areaabove = table.cellarea(i);
-    }
+    removeemptyintervals(table, gridgeom.cellbatha(j));
+    const double deadvolume = table.cellvol(1); // the first row is the empty cell
+    for (int i = 1; i <= table.num; ++i) table.cellvol(i) -= deadvolume;
+    for (int i = 1; i < table.num; ++i)
+      table.cellarea(i) = (table.cellvol(i + 1) - table.cellvol(i)) / (table.cellh(i + 1) - table.cellh(i));
+    table.cellarea(table.num) = gridgeom.cellbatha(j);
     bathy.cellz(j) = table.cellh(1);
     gridbathcell::removebathcellduplicateelevation(table, j);
   }
@@ -105,13 +140,15 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
   bathy.facememory = placetables(bathy.bathfaces, faceareaelevinfo);
   foreachitem(gridgeom.e, [&](int k) {
     bathymetryface& table = bathy.bathfaces(k);
-    for (int i = 1; i <= table.num; ++i) {
+    double manning = 0; // a dry row that lacks it takes that of the row above
+    for (int i = table.num; i >= 1; --i) {
       const auto row = faceareaelevval.column(faceareaelevinfo(1, k) + i - 1);
       const double area = row(2), perimeter = row(3);
       table.faceh(i) = row(1);
       table.facearea(i) = area;
       table.facehydrad(i) = area == 0 ? 0.0 : area / perimeter;
-      table.facemanning(i) = row(4);
+      if (row(4) > 0) manning = row(4);
+      table.facemanning(i) = manning;
     }
     table.length = bathy.facelength(k);
     setfacebed(bathy, k);
@@ -195,15 +232,9 @@ void preprocessbathcellsnp(bathymetry& bathy)
 // Split tables take twice the solves, and the areas of any real terrain fall a little by rounding.
 void splitnarrowingcells(bathymetry& bathy, int numinternal)
 {
-  constexpr double harmlessfall = 0.1; // of the greatest area below
+  constexpr double harmlessfall = 0.1;
   const auto narrows = [&](int j) {
-    const bathymetrycell& table = bathy.bathcells(j);
-    double widest = 0;
-    for (int i = 1; i <= table.num; ++i) {
-      if (table.cellarea(i) < (1 - harmlessfall) * widest) return true;
-      widest = std::max(widest, table.cellarea(i));
-    }
-    return false;
+    return !gridbathcell::cellhasconvexvolbathy(bathy.bathcells(j), harmlessfall);
   };
   if (anyitem(numinternal, narrows)) preprocessbathcellsnp(bathy);
 }

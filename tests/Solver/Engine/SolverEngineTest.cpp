@@ -24,7 +24,8 @@ std::unique_ptr<solverregiontype> regionof(const meshes::hostarrays& mesh, const
   return region;
 }
 
-// Two squares of 100 ft on one level, with 2 and 1 ft of water.
+// Two squares of 100 ft on one level, with 2 and 1 ft of water. What becomes of them is calculated by hand,
+// by Manning's formula with S / sqrt(S0) for sqrt(S), where S0 is the slope when the step begins.
 std::unique_ptr<solverregiontype> twobasins(double theta = 1)
 {
   const meshes::hostarrays mesh = meshes::twocells();
@@ -174,20 +175,20 @@ TEST(SolverEngine, StopsAtTheIterationLimit)
   EXPECT_NEAR(region->solver.cellh(1), 1.619766, 1e-6);
 }
 
-// Between 1 and 1.01 ft the cell is wide, and Newton's method jumps from one side to the other for ever. The
-// solve that began with the smaller residual, from below, ended at 2 ft.
+// Just above 0.05 ft the cell is wide, and Newton's method jumps from one side to the other for ever. The
+// solve that began with the smaller residual, from below, ended at 0.09 ft.
 TEST(SolverEngine, KeepsTheBestOfSolvesThatDoNotConverge)
 {
-  auto region = onecell({{0, 0}, {1, 1}, {1.01, 11}, {3, 50.8}}, 0.5);
-  regions::inflow(*region, 1, 0.15);
+  auto region = onecell({{0, 0}, {0.05, 0.25}, {0.0505, 5.25}, {0.15, 15.2}}, 0.01);
+  regions::inflow(*region, 1, 0.04);
   regions::step(*region, 10);
-  EXPECT_NEAR(region->solver.cellh(1), 2, 1e-9);
+  EXPECT_NEAR(region->solver.cellh(1), 0.09, 1e-9);
   EXPECT_TRUE(region->convergence.bestsolused);
   EXPECT_TRUE(region->convergence.maxiterdiverge);
   EXPECT_EQ(region->convergence.iter, 20);
 }
 
-// The same cell, with its narrowing top taken apart from what widens.
+// A cell that is wide between 1 and 1.01 ft, with its narrowing top taken apart from what widens.
 TEST(SolverEngine, ConvergesInSplitTables)
 {
   auto region = onecell({{0, 0}, {1, 1}, {1.01, 11}, {3, 50.8}}, 0.5);
@@ -302,7 +303,7 @@ TEST(SolverEngine, APartialGridConvergesAtALimitedOutlet)
     EXPECT_NEAR(solverengine::getvolume(region->solver) + out, 12000, 1e-6);
   }
   EXPECT_GE(adopted, 90);
-  EXPECT_EQ(solves[0], 175);
+  EXPECT_EQ(solves[0], 175); // from a run
   EXPECT_EQ(solves[1], 175);
 }
 

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <functional>
 #include <limits>
 #include <string>
@@ -80,6 +82,7 @@ TEST_F(Geometry2d, RefusesAFaultyMeshWithItsFirstFault)
       {"cell 2 has area 1 and plan area 0", [](arrays& a) { a.cellbatha[1] = 0; }},
       {"cell 1 has area NaN and plan area 1", [nan](arrays& a) { a.nodecoord[0] = nan; }},
       {"face 3 has length 0 and", [](arrays& a) { a.facelength[2] = 0; }},
+      {"face 2 has a normal of length 2", [](arrays& a) { a.facenormal[2] = 2; }},
   };
   for (const auto& item : cases) {
     ASSERT_TRUE(takein(meshes::rectangle(3, 3)));
@@ -93,6 +96,22 @@ TEST_F(Geometry2d, RefusesAFaultyMeshWithItsFirstFault)
     EXPECT_NE(output.find("Elm Creek", error), std::string::npos);
     EXPECT_NE(output.find(item.fault, error), std::string::npos) << item.fault << "\n" << output;
   }
+}
+
+// Four cells around a short face, whose nodes the host has rounded to one place.
+TEST_F(Geometry2d, TakesAShortFaceWhoseNodesMeet)
+{
+  meshes::hostarrays mesh =
+      meshes::frompolygons({0, 0, 1, 0, 2, 0, 0, 1, 0.99, 0.99, 1.01, 1.01, 2, 1, 0, 2, 1, 2, 2, 2},
+                           {{0, 1, 4, 3}, {1, 2, 6, 5, 4}, {5, 6, 9, 8}, {3, 4, 5, 8, 7}});
+  for (double& coordinate : mesh.nodecoord) coordinate = std::round(coordinate);
+  const auto shortest = std::ranges::min_element(mesh.facelength);
+  const int face = int(shortest - mesh.facelength.begin()) + 1;
+  ASSERT_TRUE(takein(mesh)) << output;
+  EXPECT_NEAR(geom2d.gridgeom.facedistcentroids(face), std::sqrt(2), 1e-12);
+  EXPECT_NEAR(geom2d.gridgeom.faceleftshare(face), 0.5, 1e-12);
+  *shortest = 0;
+  EXPECT_FALSE(takein(mesh));
 }
 
 // A node where two parts of the mesh touch has a boundary on both sides of each.

@@ -83,7 +83,7 @@ struct oneface {
 TEST_F(GridBathymetry, BuildsTheTablesOfTheHost)
 {
   setcell(0, {{10, 0}, {11, 50}, {12, 150}});
-  setface(1, {{2, 0, 0, 0.03}, {3, 4, 6, 0.03}, {4, 10, 8, 0.035}});
+  setface(1, {{2, 0, 0, 0}, {3, 4, 6, 0.03}, {4, 10, 8, 0.035}});
   ASSERT_TRUE(build());
   EXPECT_EQ(output, "");
   const bathymetrycell& cell = bathy.bathcells(1);
@@ -131,6 +131,18 @@ TEST_F(GridBathymetry, RowsAtOneElevationTakeTheIntervalAbove)
   EXPECT_EQ(bathy.bathfaces(2).facewidth(3), 100);
 }
 
+TEST_F(GridBathymetry, RowsCountWhereThereIsRoomForWater)
+{
+  setcell(0, {{10, 5}, {10.5, 5}, {11, 55}, {11.25, 55}, {12, 155}, {13, 155}});
+  ASSERT_TRUE(build());
+  const bathymetrycell& cell = bathy.bathcells(1);
+  ASSERT_EQ(cell.num, 3);
+  const double expected[][2] = {{10.5, 0}, {11.25, 50}, {12, 150}};
+  for (int i = 1; i <= 3; ++i)
+    EXPECT_EQ(std::pair(cell.cellh(i), cell.cellvol(i)), std::pair(expected[i - 1][0], expected[i - 1][1]));
+  EXPECT_EQ(bathy.cellz(1), 10.5);
+}
+
 TEST_F(GridBathymetry, AFaceWithoutRowsIsAWallOnTheHigherBed)
 {
   setface(1, {});
@@ -166,6 +178,14 @@ TEST_F(GridBathymetry, RefusesFaultyTablesWithTheFirstFault)
          setface(6, {{10, 5, 0, 0.5}});
        },
        "face 7 has area 5, wetted perimeter 0 and Manning's n 0.336492192487753 at elevation 10"},
+      {[&] {
+         setcell(2, {{10, 0}, {10, 0}, {9.5, 50}});
+       },
+       "cell 3 has a row at elevation 9.5 after one at 10"},
+      {[&] {
+         setface(1, {{12, 0, 0, 0.03}, {11, 100, 100, 0.03}});
+       },
+       "face 2 has a row at elevation 11 after one at 12"},
   };
   for (const auto& fault : cases) {
     host = sound;
@@ -198,6 +218,7 @@ TEST_F(GridBathymetry, SplitsAllCellsWhenOneAreaFalls)
   }
 }
 
+// By hand: a step of 1.5 ft in the bed, over which a level of 9 ft stands on the lower side.
 TEST(FaceLevel, FollowsTheMethod)
 {
   const double left[] = {10, 11, 12, 12.5, 14};
@@ -235,6 +256,12 @@ TEST(FaceLevel, EqualLevelsStay)
   oneface face(9.5, 8, 9.5, -1.5);
   for (int method : {verlim, palori, verlimaverage})
     for (double level : {8.5, 9.5, 10.1}) EXPECT_EQ(face.level(method, level, level), level);
+}
+
+TEST(FaceLevel, AFaceBelowTheBottomUpstreamIsNoDam)
+{
+  oneface face(10, 9, 9.7, -1);
+  EXPECT_NEAR(face.level(verlim, 10.2, 9), 9.72, 1e-12);
 }
 
 TEST(FaceLevel, TheWaterFallsOnBehindABoundary)

@@ -122,6 +122,31 @@ TEST(EntryPointsBalance, CellsThatNarrowUpwardsKeepTheirWater)
     }
 }
 
+// Rounded volumes leave cells that are never empty, hardly take up water over some height, or narrow a bit.
+TEST(EntryPointsBalance, CellsWithRoundedVolumesKeepTheirWater)
+{
+  const struct {
+    double flow;
+    std::vector<tables::cellrow> rows;
+  } cases[] = {{0.001, {{0, 5}, {10, 1005}}},
+               {0.001, {{0, 0}, {0, 5}, {10, 1005}}},
+               {0.001, {{0, 0}, {0.1, 0}, {10, 990}}},
+               {0.1, {{0, 0}, {0.1, 10}, {0.2, 10}, {10, 990}}},
+               {1, {{0, 0}, {2, 1e-5}, {12, 1000}}},
+               {0.001, {{0, 0}, {0.001, 1e-7}, {10, 1000}}},
+               {0.001, {{0, 0}, {0.001, 1e-7}, {5, 500}, {10, 1000}}},
+               {0.01, {{0, 0}, {0.1, 1e-4}, {5, 510}, {10, 1005}}}};
+  for (const auto& item : cases) {
+    const Row row(10, {0, 0}, 10);
+    tables::hostarrays rounded = tables::flat(meshes::rectangle(2, 1, 10, 10), {0, 0});
+    rounded.setcells({0, 0}, item.rows);
+    row.settables(rounded);
+    row.start();
+    row.solve(0, 600, {item.flow, item.flow});
+    EXPECT_NEAR(row.stored(), 1200 * item.flow, 1e-3 * item.flow) << "case " << &item - cases;
+  }
+}
+
 TEST(EntryPointsBalance, AWarmUpLeavesTheVelocitiesOfItsRiver)
 {
   const Row row(100, {0.2, 0.1, 0}, 60);

@@ -1,8 +1,8 @@
 // A flood runs down a dry channel of sand, as a card file has it: cards CARDS FOLDER [RESTART].
 // The log, the result files and a restart file go to the folder. Ends with 1 when the sediment doesn't add
 // up.
+#include "Common/src/FileUnits.h"
 #include "Common/src/Text.h"
-#include "Common/src/Units.h"
 #include "Sediment/src/Engine/SedEngineBalance.h"
 #include "Sediment/src/Regions/SedMultiple.h"
 #include "Sediment/src/Setup/SedControlSetters.h"

@@ -15,8 +15,13 @@ Array1<T> copyof(View1<const T> values)
   return copy;
 }
 
-// A single-precision result has its last digit from the place where it was rounded.
-enum class rounded { beforeproduct, afterproduct, twice };
+// What is rounded on the way to a single-precision result decides its last digit. Hosts may compare results
+// with those of earlier runs bit by bit, so each getter keeps its way; a new one takes copyresult's default.
+enum class rounded {
+  beforeproduct, // value and factor, and thus their product
+  afterproduct,  // the product alone
+  twice          // the value, and its product with the exact factor
+};
 
 template <class T, rounded place>
 T converted(double value, double factor)

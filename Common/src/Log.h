@@ -1,8 +1,8 @@
 // Lines for people: standard output and the log.
 #pragma once
 
+#include "Common/src/FileUnits.h"
 #include "Common/src/Format.h"
-#include "Common/src/Units.h"
 
 #include <concepts>
 #include <string>

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "Common/src/Arrays.h"
+#include "Common/src/FileUnits.h"
 #include "Common/src/Numbers.h"
-#include "Common/src/Units.h"
 
 #include <algorithm>
 #include <type_traits>

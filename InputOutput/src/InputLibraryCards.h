@@ -20,9 +20,9 @@ enum cardstatus : int {
 // Reads the next line, and answers what it is.
 int readcard(int iunit, std::string& cardname);
 
-// The others take the value of the card that was read last. A number is converted from the unit on the card,
-// or from the default unit when the card has none. Without a readable value, with an unknown unit or with
-// more values than the list has places, the process ends.
+// The value of the card that was read last. A number is converted from the unit on the card, or from the
+// default unit when the card has none. Without a readable value, with an unknown unit or with more values
+// than the list has places, the process ends.
 double readcardscalardouble(int inunit, std::string_view defunits, std::string_view tounits);
 std::int8_t readcardinteger1(int inunit);
 std::int16_t readcardinteger2(int inunit);

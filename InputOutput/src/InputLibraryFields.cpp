@@ -1,6 +1,6 @@
 #include "InputOutput/src/InputLibraryFields.h"
 
-#include "Common/src/Units.h"
+#include "Common/src/FileUnits.h"
 
 #include <algorithm>
 #include <charconv>

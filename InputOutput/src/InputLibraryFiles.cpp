@@ -1,7 +1,7 @@
 #include "InputOutput/src/InputLibraryFiles.h"
 
+#include "Common/src/FileUnits.h"
 #include "Common/src/Text.h"
-#include "Common/src/Units.h"
 #include "InputOutput/src/InputLibraryFields.h"
 
 #include <cstring>

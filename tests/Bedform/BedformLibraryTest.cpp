@@ -11,6 +11,7 @@ const sedgrain sand{.d = 2.5e-4, .rho = 2650};
 
 } // namespace
 
+// Calculated from the formulas, apart from this code.
 TEST(BedformLibrary, WorkedExamples)
 {
   const bedformsize karim = bedform_dune_equil_karim(1, 1, 1);
@@ -100,10 +101,11 @@ TEST(BedformLibraryEvolution, RipplesTurnThroughLowerOnes)
   const double right = std::acos(0);
   ripplestate ripple{0.02, 0.1, 0};
   bedform_ripple_timestep_soulsby_whitehouse({0.02, 0.1, right}, ripple, {1, 1, 100}, 100 * std::log(2), {});
-  EXPECT_NEAR(ripple.hgt, 0.0141421356, 1e-10);
+  EXPECT_NEAR(ripple.hgt, 0.02 / std::sqrt(2), 1e-10);
   EXPECT_NEAR(ripple.dir, right / 2, 1e-12);
 }
 
+// Calculated from the formulas, apart from this code.
 TEST(BedformLibraryEvolution, RipplesGrowUnderACurrent)
 {
   const ripplecurrent current{.h = 2, .uc = 0.5, .dc = 0.3};

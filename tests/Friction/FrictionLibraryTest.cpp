@@ -18,6 +18,7 @@ const sedgrain grain{.d = 0.001, .rho = 2.65 * 1.94};
 } // namespace
 
 // A river of 2 m with n = 0.03, from one measure to the next and back, in m and in ft.
+// Calculated from the formulas, apart from this code.
 TEST(FrictionLibrary, ConversionsCloseTheCircle)
 {
   const double h = 2;
@@ -47,6 +48,7 @@ TEST(FrictionLibrary, ConversionsCloseTheCircle)
       2e-8);
 }
 
+// Calculated from the formulas, apart from this code.
 TEST(FrictionLibrary, RoughWalls)
 {
   const double n = fric_conv_height2man_white_colebrook(2, 0.1);
@@ -66,6 +68,7 @@ TEST(FrictionLibrary, RoughWalls)
   EXPECT_EQ(fric_conv_height2man_white_colebrook_us(5, 0), 0);
 }
 
+// Calculated from the formulas, apart from this code.
 TEST(FrictionLibrary, GrainManning)
 {
   const double feet = 0.3048;
@@ -92,6 +95,7 @@ TEST(FrictionLibrary, GrainManning)
   EXPECT_LT(fric_rough_grain_man_schlichting(g, 1.1e-5, 0.012, 0.05, 0.16), 0.03); // a film over cobbles
 }
 
+// From a run: the iterations end near the solution.
 TEST(FrictionLibrary, GrainsShareOfTheResistance)
 {
   const double radius = fric_rough_grain_radius_laursen_copeland(g, 5, 4, 8e-4, 0.01);
@@ -109,6 +113,7 @@ TEST(FrictionLibrary, GrainsShareOfTheResistance)
   EXPECT_EQ(fric_rough_grain_radius_laursen_copeland(g, 1e-4, 0.01, 1e-3, 0.01), 1e-4);
 }
 
+// Calculated from the formulas, apart from this code.
 TEST(FrictionLibrary, RoughnessHeights)
 {
   const double sheet = fric_rough_trans_height_wilson_log(metricwater, 2650, 1.5, 2);
@@ -133,6 +138,7 @@ TEST(FrictionLibrary, RoughnessHeights)
   EXPECT_GT(fric_rough_dune_height_vanrijn2007(metricwater, {3e-4, 2650}, 10, 1), 0.1);
 }
 
+// Calculated from the formulas, apart from this code.
 TEST(FrictionLibrary, TotalManning)
 {
   const auto brownlie = [](double sf, double ng) {

@@ -1,7 +1,7 @@
 // Card files for tests.
 #pragma once
 
-#include "Common/src/Units.h"
+#include "Common/src/FileUnits.h"
 #include "tests/support/Stops.h"
 
 #include <fstream>

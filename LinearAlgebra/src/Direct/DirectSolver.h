@@ -30,7 +30,7 @@ enum class Kind { symmetric, general };
 // the columns ja. An entry may occur twice; its values add up.
 void analyse(directsolver& solver, Kind kind, int n, View1<const int> ia, View1<const int> ja);
 
-// Both answer 0, or the number of the first row without a usable pivot; x then means nothing. Far from rows
+// Answers 0, or the number of the first row without a usable pivot; x then means nothing. Far from rows
 // where b isn't 0, the x of a symmetric matrix may be 0 instead of less than what is negligible.
 int factorise(directsolver& solver, View1<const double> a);
 int factoriseandsolve(directsolver& solver, View1<const double> a, View1<const double> b, View1<double> x,

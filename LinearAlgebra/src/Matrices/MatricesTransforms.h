@@ -8,7 +8,7 @@ namespace surface::matrices {
 // Which entries a filter drops: those not greater than a tolerance that is absolute, or relative to the row's
 // root mean square, to its largest magnitude, or to the largest coefficient of the whole matrix.
 enum filtermethod { filterabsolute = 1, filterrowrms = 2, filterrowmax = 3, filtermatrixmax = 4 };
-enum class Diagonal { filter, keep, keepbycolumn }; // the last needs no located diagonal
+enum class Diagonal { filter, keep, keepbycolumn }; // keepbycolumn needs none located
 
 // Writes the entries of a that pass into b, which has the rows and room for them, and locates the diagonal of
 // b again if it had been located. Answers -1 if the diagonal of a is to be kept, but was never located.

@@ -98,7 +98,7 @@ inline constexpr storepositive<&slscontroltype::minstallediterinner> setslscontr
 inline constexpr storepositive<&slscontroltype::intcheckconv> setslscontrolintervalcheck;
 inline constexpr storepositive<&slscontroltype::iterrestart> setslscontroliterationsrestart;
 
-// 0 and less: as many as the machine offers.
+// 0 and less: as many as OpenMP offers. A greater request stands, even above the number of processors.
 void setslscontrolnumthreads(slscontroltype& slscontrol, int numthreads);
 void setslscontrolconvergencealpha(slscontroltype& slscontrol, double alpha);
 void setslscontrolconvergencebeta(slscontroltype& slscontrol, double beta);

@@ -53,7 +53,7 @@ void resetslsconv(slsconvtype& slsconv);
 // Begins the next outer iteration.
 void updateslsconv(slsconvtype& slsconv);
 
-// The outer iteration that the accessors below mean: at least the first.
+// The current outer iteration, which accessors take without a number: at least the first.
 inline int currentouter(const slsconvtype& slsconv) { return std::max(slsconv.iterouter, 1); }
 inline int currentinner(const slsconvtype& slsconv) { return slsconv.iterinner(currentouter(slsconv)); }
 

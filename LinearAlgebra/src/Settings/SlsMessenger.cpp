@@ -1,7 +1,7 @@
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
 
+#include "Common/src/FileUnits.h"
 #include "Common/src/Process.h"
-#include "Common/src/Units.h"
 
 #include <algorithm>
 

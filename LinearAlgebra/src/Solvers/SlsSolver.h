@@ -33,7 +33,7 @@ struct slssolvertype {
   Array1<int> perm; // old number of each new row
   Array1<int> perminv;
 
-  const dmatrix* mat = nullptr;   // what the solver works on: one of the above, or the caller's
+  const dmatrix* mat = nullptr;   // what the solver works on: matperm, matmod or the caller's
   const dmatrix* matin = nullptr; // the caller's matrix
 
   slssolvertype() = default;

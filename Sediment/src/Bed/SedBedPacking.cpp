@@ -160,7 +160,9 @@ void initsedbeddrydensity(sedbedtype& sedbed, const sedcontroltype& sedcontrol,
                           const sedgrainstype& sedgrains)
 {
   if (sedcontrol.drydensitymethodid != drydensitybulk::variable) return;
-  switch (chosenpacking(sedcontrol, sedgrains.numcohesive<sedgrains.numgrains, sedgrains.numcohesive> 0)) {
+  const bool hassand = sedgrains.numcohesive < sedgrains.numgrains;
+  const bool hasmud = sedgrains.numcohesive > 0;
+  switch (chosenpacking(sedcontrol, hassand, hasmud)) {
   case packing::none: return;
   case packing::colby: return initsedbeddrydensitycolby(sedbed, sedgrains);
   case packing::wooster: return initsedbeddrydensitywooster(sedbed, sedgrains);

@@ -30,7 +30,7 @@ void spread(View2<const double> given, const sedbedsubregiontype& sub)
     setlayerfractions(sub, given.column(std::min(l, given.columns())), l);
 }
 
-// The scope of these four is a bed or a cell.
+// A scope is a bed or a cell.
 void setfractions(const auto& scope, View2<const double> given)
 {
   foreachsubregion(scope, [&](const sedbedsubregiontype& sub) { spread(given, sub); });

@@ -6,7 +6,7 @@
 
 namespace surface::sedbedmodule {
 
-// Fractions; tables are (class, layer). These five end the process for a wrong number of classes and change
+// Fractions; tables are (class, layer). These end the process for a wrong number of classes and change
 // nothing if a value is negative. Those of the whole bed raise its counter.
 void setsedbedfractionsconst(sedbedtype& sedbed, View1<const double> frac);
 void setsedbedfractionslayers(sedbedtype& sedbed, View2<const double> frac);
@@ -33,7 +33,8 @@ void setsedbedactivelayersubcellfractionsarray_r(sedbedtype& sedbed, const sedba
 void setsedbedactivelayercellfractionsarray_r(sedbedtype& sedbed, const sedbathytype& sedbathy,
                                               View1<const float> fracarray, int grain);
 
-// Thicknesses. All but the first make a new thickness of the active layer its potential thickness too.
+// Thicknesses. All but setsedbedlayerthicknessconst make a new thickness of the active layer its potential
+// thickness too.
 void setsedbedlayerthicknessconst(sedbedtype& sedbed, double dbconst);
 void setsedbedlayerthicknessactiveinactive(sedbedtype& sedbed, double db1, double db2n);
 void setsedbedlayerthicknesslayers(sedbedtype& sedbed, View1<const double> db);

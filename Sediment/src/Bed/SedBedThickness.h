@@ -16,7 +16,7 @@ inline void preprocesssedbed(sedbedtype&, const sedbathytype&, const sedcontrolt
 void computesedbedactivelayerthickness(sedbedtype& sedbed, const sedbathytype& sedbathy,
                                        const sedcontroltype& sedcontrol);
 
-// The layer is at least as thick as the step's deposit; only the second method keeps db1max even then.
+// The layer is at least as thick as the step's deposit; only the method `d90` keeps to db1max even then.
 void computesedbedactivelayerthicknessconstant(sedbedtype& sedbed, const sedbathytype& sedbathy,
                                                const sedcontroltype& sedcontrol);
 void computesedbedactivelayerthicknessd90(sedbedtype& sedbed, const sedbathytype& sedbathy,

@@ -206,14 +206,12 @@ void preparetrancoeffdata(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& 
 
 void prepareneededtrancoeffdata(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol)
 {
-  for (const loadkind kind : loadkinds) {
-    const coeffsofload& load = coeffsof(kind);
-    if (issolvedload(sedcontrol, kind) || sedcontrol.*load.corfac.methodid != corfac::none ||
-        sedcontrol.*load.advcoeff.methodid != advcoeff::none ||
-        sedcontrol.*load.diffcoeff.methodid != diffcoeff::none ||
+  for (const loadkind kind : loadkinds)
+    if (issolvedload(sedcontrol, kind) || corfacof(sedcontrol, kind).methodid != corfac::none ||
+        advcoeffof(sedcontrol, kind).methodid != advcoeff::none ||
+        diffcoeffof(sedcontrol, kind).methodid != diffcoeff::none ||
         sedcontrol.diffcoefftotmethodid == diffcoeff::weighted)
       preparetrancoeffdata(sedcoeffdata, sedcontrol, kind);
-  }
 }
 
 void linktrancoeffdataflow(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol)

@@ -71,8 +71,9 @@ struct sedcoeffdataarrays {
   Array1<double> bedloadlayer;                 // of each class
   Array2<double> enrichmentshares;             // (grain, water): of what the rain erodes
 
-  // By sub-region number. Only the cell record knows the order within a cell's block of the last five.
+  // By sub-region number
   Array1<double> d16, d50, d65, d84, d90, wsfall50;
+  // Only the cell record knows the order within a cell's block.
   Array2<double> fachidexp, critshearcor, critshieldscor, critcurvelcor, bedslopeterm;
 };
 
@@ -97,7 +98,8 @@ struct sedcoeffdatatype : sedcoeffdataarrays {
 
   sedhydrotype sedhydro;
   seddataloadtype seddatatot, seddatabed, seddatasus;
-  // The last two have nothing but cellbeta until somebody needs more: see preparetrancoeffdata.
+  // Those of the bed and the suspended load have nothing but cellbeta until somebody needs more: see
+  // preparetrancoeffdata.
   trancoeffdatatype trancoeffdatatot, trancoeffdatabed, trancoeffdatasus;
 
   // Of other owners
@@ -160,44 +162,15 @@ void foreachinactiveface(const sedcoeffdatatype& sedcoeffdata, const Work& work)
   foreachlisted(sedcoeffdata.inactivefaces(), work);
 }
 
-// A method of the settings, and the values by class that it may choose.
-struct methodbyclass {
-  int sedcontroltype::*methodid;
-  Array1<double> sedcontroltype::*values;
-};
-
-// Where one load has its records and its settings.
-struct coeffsofload {
-  seddataloadtype sedcoeffdatatype::*seddata;
-  trancoeffdatatype sedcoeffdatatype::*trancoeffdata;
-  methodbyclass corfac, advcoeff, diffcoeff;
-};
-
-inline constexpr coeffsofload coeffsofloads[] = {
-    {&sedcoeffdatatype::seddatatot,
-     &sedcoeffdatatype::trancoeffdatatot,
-     {&sedcontroltype::corfactotmethodid, &sedcontroltype::corfactot},
-     {&sedcontroltype::advcoefftotmethodid, &sedcontroltype::advcoefftot},
-     {&sedcontroltype::diffcoefftotmethodid, &sedcontroltype::diffcoefftot}},
-    {&sedcoeffdatatype::seddatabed,
-     &sedcoeffdatatype::trancoeffdatabed,
-     {&sedcontroltype::corfacbedmethodid, &sedcontroltype::corfacbed},
-     {&sedcontroltype::advcoeffbedmethodid, &sedcontroltype::advcoeffbed},
-     {&sedcontroltype::diffcoeffbedmethodid, &sedcontroltype::diffcoeffbed}},
-    {&sedcoeffdatatype::seddatasus,
-     &sedcoeffdatatype::trancoeffdatasus,
-     {&sedcontroltype::corfacsusmethodid, &sedcontroltype::corfacsus},
-     {&sedcontroltype::advcoeffsusmethodid, &sedcontroltype::advcoeffsus},
-     {&sedcontroltype::diffcoeffsusmethodid, &sedcontroltype::diffcoeffsus}}};
-
-constexpr const coeffsofload& coeffsof(loadkind kind) { return coeffsofloads[int(kind)]; }
-inline seddataloadtype& seddataof(sedcoeffdatatype& sedcoeffdata, loadkind kind)
+// The records of one load.
+inline auto& seddataof(auto& sedcoeffdata, loadkind kind)
 {
-  return sedcoeffdata.*coeffsof(kind).seddata;
+  return ofload(kind, sedcoeffdata.seddatatot, sedcoeffdata.seddatabed, sedcoeffdata.seddatasus);
 }
-inline trancoeffdatatype& trancoeffdataof(sedcoeffdatatype& sedcoeffdata, loadkind kind)
+inline auto& trancoeffdataof(auto& sedcoeffdata, loadkind kind)
 {
-  return sedcoeffdata.*coeffsof(kind).trancoeffdata;
+  return ofload(kind, sedcoeffdata.trancoeffdatatot, sedcoeffdata.trancoeffdatabed,
+                sedcoeffdata.trancoeffdatasus);
 }
 
 // A parameter of cohesive erosion in each cell: a times the dry density to the power b, or just a where b is
@@ -265,7 +238,7 @@ void prepareneededtrancoeffdata(sedcoeffdatatype& sedcoeffdata, const sedcontrol
 // To be called before every step.
 void linktrancoeffdataflow(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol);
 
-// Sorts cells and faces into the four lists.
+// Sorts cells and faces into active and inactive ones.
 void computesedcoeffdataactive(sedcoeffdatatype& sedcoeffdata);
 
 // The diameter that so many percent of the bed's surface are finer than.
@@ -306,7 +279,7 @@ inline constexpr updatewetdiameter updatesedcoeffdatad65wet{percentiles[2]};
 inline constexpr updatewetdiameter updatesedcoeffdatad84wet{percentiles[3]};
 inline constexpr updatewetdiameter updatesedcoeffdatad90wet{percentiles[4]};
 
-// All five at once, whatever the flags say. The wetted part gets those of the lowest sub-region.
+// All percentiles at once, whatever the flags say. The wetted part gets those of the lowest sub-region.
 void computesedcoeffperdiam(sedcoeffdatatype& sedcoeffdata, const sedbedtype& sedbed,
                             const sedgrainstype& sedgrains);
 // The gradations of the wet sub-regions, weighted by their wetted areas.
@@ -315,7 +288,7 @@ void updatesedcoeffdatafracgrainwet(sedcoeffdatatype& sedcoeffdata, const sedbat
 // The bed's gradation has changed: all that follows from it is out of date.
 void updatesedcoeffdataperdiam(sedcoeffdatatype& sedcoeffdata, const sedbedtype& sedbed,
                                const sedgrainstype& sedgrains);
-// The four values at d50wet are out of date.
+// The values at d50wet are out of date.
 void outdatemedianvalues(sedcoeffdatatype& sedcoeffdata);
 // Brings a value at d50wet up to date, by interpolation between those of the classes: (grain, water).
 void updatemedianvalue(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains, bool& uptodate,

@@ -46,7 +46,7 @@ struct sedhydrotype {
   bool hasmissedflow = false; // since the last sediment step, as after a restart
   Array1<double> cellvolcor;  // the volume that the engine's depth correction began with
   Array1<double> cellvx, cellvy, cellvm;
-  View1<double> cellu, cellv, cellvel; // other names of these three
+  View1<double> cellu, cellv, cellvel; // other names of cellvx, cellvy and cellvm
   bool uptodatecellunitflow = false;
   Array1<double> cellq, faceq;                        // ft2/s
   Array1<double> cellbedsheartotal, cellbedshearskin; // lb/ft2
@@ -177,8 +177,9 @@ void setsedhydrocellmanningskinvar(sedhydrotype& sedhydro, View1<const double> c
 // The mean n of the faces around each cell that has none yet.
 void computesedhydrocellmanningflow(sedhydrotype& sedhydro);
 void computesedhydrocellmanningflowcell(sedhydrotype& sedhydro, int j);
-// Scaled by the settings' factor; the first never below the skin's n.
+// Scaled by the settings' factor, but never below the skin's n.
 void computesedhydrocellmanningtotalfromflow(sedhydrotype& sedhydro, const sedcontroltype& sedcontrol);
+// Scaled by the settings' factor.
 void computesedhydrocellmanningtotalfromgrain(sedhydrotype& sedhydro, const sedcontroltype& sedcontrol);
 
 // To be called after each step of the flow. When a sediment step is due, the means are ready and the settings

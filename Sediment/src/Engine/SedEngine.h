@@ -48,9 +48,10 @@ struct sedenginetype {
 
 namespace sedenginemodule {
 
-inline constexpr tranenginetype sedenginetype::*tranengines[] = {
-    &sedenginetype::tranenginetot, &sedenginetype::tranenginebed, &sedenginetype::tranenginesus};
-inline auto& tranengineof(auto& sedengine, loadkind kind) { return sedengine.*tranengines[int(kind)]; }
+inline auto& tranengineof(auto& sedengine, loadkind kind)
+{
+  return ofload(kind, sedengine.tranenginetot, sedengine.tranenginebed, sedengine.tranenginesus);
+}
 
 void initsedengine(sedenginetype& sedengine, sedsizetype& sedsize, sedcontroltype& sedcontrol,
                    sedgrainstype& sedgrains, sedparalleltype& sedparallel, solverenginetype& engine,

@@ -10,7 +10,7 @@ void postprocesssedenginebdrydischargetot(sedenginetype& sedengine, sedcontrolty
                                           sedsetuptype& sedsetup, View2<double> cellbdryflux);
 void postprocesssedenginebdrydischargetotsum(sedenginetype& sedengine, sedcontroltype& sedcontrol,
                                              sedsetuptype& sedsetup, View1<double> cellbdryflux);
-// The first of these, added to what the boundary cells hold.
+// The discharge by class, added to what the boundary cells hold.
 void addsedenginebdrydischarge(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup,
                                View2<double> cellbdryflux);
 // Warns of cells whose solved concentrations don't conserve their mass.

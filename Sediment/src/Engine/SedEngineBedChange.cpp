@@ -228,8 +228,7 @@ void computesedenginebedlayergradationvardenscell(const sedbedcelltype& sedbedce
 
 void computesedengineconsolidation(sedenginetype& sedengine, const sedcontroltype& sedcontrol)
 {
-  constexpr int bytable = 1;
-  if (sedcontrol.consolmethodid == bytable) computesedengineconsolidationtable(sedengine, sedcontrol);
+  if (sedcontrol.consolmethodid == consol::table) computesedengineconsolidationtable(sedengine, sedcontrol);
 }
 
 void computesedengineconsolidationtable(sedenginetype& sedengine, const sedcontroltype& sedcontrol)

@@ -9,9 +9,10 @@ namespace surface::sedenginemodule {
 // Once in each outer iteration, after the rates of deposition. Only the total load changes the bed.
 void computesedenginebedchangesort(sedenginetype& sedengine, const sedcontroltype& sedcontrol,
                                    const sedsetuptype& sedsetup, sedconvtype& sedconv);
-// Its two paths: first the change and then the sorting, or both in one.
+// First the change and then the sorting.
 void computesedenginebedchangesorttot(sedenginetype& sedengine, const sedcontroltype& sedcontrol,
                                       const sedsetuptype& sedsetup, sedconvtype& sedconv);
+// Both in one.
 void computesedenginebedchangesorttotsemicoupled(sedenginetype& sedengine, const sedsetuptype& sedsetup,
                                                  const sedcontroltype& sedcontrol, sedconvtype& sedconv);
 

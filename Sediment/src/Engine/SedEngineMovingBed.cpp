@@ -51,14 +51,13 @@ void computesedenginebathy(sedenginetype& sedengine, sedcontroltype& sedcontrol,
 {
   sedbathytype& sedbathy = sedengine.sedbathy;
   sedbathymodule::udpatesedbathysubcellbedelevation(sedbathy, sedsetup, findmovedcells(sedengine));
-  const bool mayslide = sedcontrol.maxiteraval > 0 && sedcontrol.relaxaval > 1e-30;
-  if (mayslide)
+  if (bankscanslide(sedcontrol))
     sedbathymodule::computesedbathyavalanche(sedbathy, sedconv, sedbathy.geom2d->gridgeom,
                                              sedcontrol.maxiteraval, sedcontrol.sloperepose,
                                              sedcontrol.relaxaval);
   const sedcoeffdatatype& sedcoeffdata = sedengine.sedcoeffdata;
   sedbathymodule::updatesedbathyfacesinterp(sedbathy, sedcoeffdata.activefaces());
-  if (mayslide && sedconv.iteraval > 1) // some bank has slid
+  if (bankscanslide(sedcontrol) && sedconv.iteraval > 1) // some bank has slid
     sedbathymodule::lowerslidfaces(sedbathy, sedcoeffdata.activefaces(), sedcoeffdata.inactivefaces());
 }
 

@@ -23,22 +23,43 @@ double stateofstep(const transport& load, int j, int grain)
                                        load.engine.cellstate(j, grain));
 }
 
-// Copies between the live bed and that of the step's start: elevations, and if asked the thicknesses with the
-// fractions of the active layer, and its masses.
-void copybed(sedenginetype& sedengine, sedsetuptype& sedsetup, bool saves, bool withlayers, bool withmasses)
+// How much of a bed: the elevations alone, also the thicknesses with the fractions of the active layer, or
+// also its masses.
+enum class bedparts { elevations, withlayers, withmasses };
+
+bedparts changingparts(const sedcontroltype& sedcontrol)
+{
+  if (sedcontrol.numgrains == 1) return bedparts::elevations;
+  return sedcontrol.drydensitymethodid == drydensitybulk::variable ? bedparts::withmasses
+                                                                   : bedparts::withlayers;
+}
+
+// Calls work(live, saved) for each value of the live bed and that of the step's start.
+template <class Work>
+void foreachbedvalue(sedenginetype& sedengine, sedsetuptype& sedsetup, bedparts parts, const Work& work)
 {
   sedbedtype& sedbed = sedengine.sedbed;
-  const auto copy = [saves](double& live, double& saved) { saves ? saved = live : live = saved; };
-  const auto copytop = [&](Array2<double>& live, Array2<double>& saved, int s) {
-    for (int i = 1; i <= saved.rows(); ++i) copy(live(i, s), saved(i, s));
+  const auto foreachrow = [&](Array2<double>& live, Array2<double>& saved, int s) {
+    for (int i = 1; i <= saved.rows(); ++i) work(live(i, s), saved(i, s));
   };
   foreachitem(sedsetup.subcellzbini.size(), [&](int s) {
-    copy(sedengine.sedbathy.subcellzb(s), sedsetup.subcellzbini(s));
-    if (!withlayers) return;
-    copytop(sedbed.layerthickness, sedsetup.layerthicknessini, s);
-    copytop(sedbed.fracgrain, sedsetup.fracgrain1ini, s);
-    if (withmasses) copytop(sedbed.fracmass, sedsetup.fracmass1ini, s);
+    work(sedengine.sedbathy.subcellzb(s), sedsetup.subcellzbini(s));
+    if (parts == bedparts::elevations) return;
+    foreachrow(sedbed.layerthickness, sedsetup.layerthicknessini, s);
+    foreachrow(sedbed.fracgrain, sedsetup.fracgrain1ini, s);
+    if (parts == bedparts::withmasses) foreachrow(sedbed.fracmass, sedsetup.fracmass1ini, s);
   });
+}
+
+void savebed(sedenginetype& sedengine, sedsetuptype& sedsetup, bedparts parts)
+{
+  foreachbedvalue(sedengine, sedsetup, parts, [](double live, double& saved) { saved = live; });
+}
+
+void restorebed(sedenginetype& sedengine, sedsetuptype& sedsetup, bedparts parts)
+{
+  foreachbedvalue(sedengine, sedsetup, parts, [](double& live, double saved) { live = saved; });
+  ++sedengine.sedbed.bedgradstateid;
 }
 
 // What an inactive cell held or received of a class and didn't pass on, slug.
@@ -161,15 +182,15 @@ void preprocesssedengineini(sedenginetype& sedengine, sedcontroltype& sedcontrol
 {
   preprocesssedengineinitran(sedengine, sedcontrol, sedsetup);
   sedcoeffdatamodule::preprocesssedcoeffdatatotini(sedengine.sedcoeffdata, sedcontrol);
-  const bool saves = sedcontrol.inittype == 2;
-  if (!saves) ++sedengine.sedbed.bedgradstateid;
-  copybed(sedengine, sedsetup, saves, sedcontrol.numgrains > 1,
-          sedcontrol.drydensitymethodid == drydensitybulk::variable);
+  if (sedcontrol.inittype == 2)
+    savebed(sedengine, sedsetup, changingparts(sedcontrol));
+  else
+    restorebed(sedengine, sedsetup, changingparts(sedcontrol));
 }
 
 void savesedenginebed(sedenginetype& sedengine, sedsetuptype& sedsetup)
 {
-  copybed(sedengine, sedsetup, true, true, true);
+  savebed(sedengine, sedsetup, bedparts::withmasses);
 }
 
 void preprocesssedengineinitran(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup)

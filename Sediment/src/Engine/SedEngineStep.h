@@ -12,8 +12,9 @@ void solvesedtimestep(sedenginetype& sedengine, sedcontroltype& sedcontrol, seds
 // In place of a step: the total load becomes what the flow can carry, and the bed stays.
 void solvesedenginecapacity(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup);
 
-// The two halves of a step: its coefficients, and all that follows from them.
+// The coefficients of a step.
 void preprocesssedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup);
+// All that follows from them.
 void completesedtimestep(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup,
                          sedconvtype& sedconv);
 
@@ -32,9 +33,11 @@ void preprocesssedenginetransport(sedenginetype& sedengine, sedcontroltype& sedc
 // Makes the present bed that of the step's start, with all its arrays, whatever the settings.
 void savesedenginebed(sedenginetype& sedengine, sedsetuptype& sedsetup);
 
-// In each outer iteration; the first two from the second iteration on.
+// From the second outer iteration on: new rates of erosion, and the sources that follow.
 void updatesedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup);
 void computesedengineerosrate(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup);
+
+// In each outer iteration.
 void updatesedmatrixrhs(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup);
 void solvesedenginematrix(sedenginetype& sedengine, sedconvtype& sedconv, sedcontroltype& sedcontrol);
 void computesedenginedeporate(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup);

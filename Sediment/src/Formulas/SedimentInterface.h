@@ -1,4 +1,5 @@
-// Sediment formulas for callers in ft, s, slug and degrees Fahrenheit whose own units are others.
+// Formulas that are written in other units or in single precision, for callers in ft, s, slug and degrees
+// Fahrenheit.
 #pragma once
 
 #include "Sediment/src/Formulas/SedimentLibrary.h"

@@ -8,7 +8,7 @@
 
 namespace surface::sedimentlibrarymodule {
 
-// Cohesive beds above the critical stress taucre; the second law has another slope above taucrm.
+// Cohesive beds above the critical stress taucre; the linear law has another slope above taucrm.
 double sed_eros_pot_coh_nonlinear(double taub, double taucre, double cm, double cn);
 double sed_eros_pot_coh_linear(double taub, double taucre, double cm, double taucrm, double cmm);
 // Noncohesive material, held back by cohesive material between the two fractions.

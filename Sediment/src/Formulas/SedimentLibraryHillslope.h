@@ -8,13 +8,13 @@
 namespace surface::sedimentlibrarymodule {
 
 // Erosion between rills by rain of the intensity r and the runoff v, both as velocities (Wei et al., 2009).
-// The second form takes them in ft/s and answers slug/(ft2 s); kss is the same in both.
+// The form _us takes them in ft/s and answers slug/(ft2 s), with the same kss.
 double sed_eros_rate_interrill_wei(double kss, double r, double v);
 double sed_eros_rate_interrill_wei_us(double kss, double r, double v);
 
 // Erosion between rills by the impact of drops (Foster, 1982): r is a velocity, h the water's depth, cg the
 // cover of the ground, cc that of the canopy, from whose height zc drops of the diameter dd drip at the rate
-// dv. The second form takes ft and ft/s and answers slug/(ft2 s); ki is the same in both.
+// dv. The form _us takes ft and ft/s and answers slug/(ft2 s), with the same ki.
 double sed_eros_rate_interrill_foster(double ki, double cg, double cc, double h, double r, double zc,
                                       double dd, double dv);
 double sed_eros_rate_interrill_foster_us(double ki, double cg, double cc, double h, double r, double zc,

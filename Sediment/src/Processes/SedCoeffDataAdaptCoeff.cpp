@@ -57,10 +57,10 @@ void setbylength(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
 template <class Formula>
 void setbyshear(sedcoeffdatatype& sedcoeffdata, classrange classes, const Formula& formula)
 {
-  fillactivecells(sedcoeffdata, sedcoeffdata.celladaptcoeffsus, classes, [&](int j) {
-    return [&, j, ustar = shearvelocityofcell(sedcoeffdata.sedhydro, j)](int k) {
-      return bounded(formula(j, k, sedcoeffdata.fallvel(k, j), ustar));
-    };
+  foreachactivecell(sedcoeffdata, [&](int j) {
+    const double ustar = shearvelocityofcell(sedcoeffdata.sedhydro, j);
+    for (int k = classes.first; k <= classes.last; ++k)
+      sedcoeffdata.celladaptcoeffsus(j, k) = bounded(formula(j, k, sedcoeffdata.fallvel(k, j), ustar));
   });
 }
 

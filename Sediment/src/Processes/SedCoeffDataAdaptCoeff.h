@@ -21,7 +21,7 @@ void setsedcoeffdataadaptcoefftotclass(sedcoeffdatatype& sedcoeffdata, View1<con
 
 namespace sedcoeffdataadaptcoeffmodule {
 
-// What two of the total load's methods are made of: celladaptlengthbed and celladaptcoeffsus.
+// celladaptlengthbed and celladaptcoeffsus, for adapttot::maxbedsuslength and adapttot::weighted.
 void computesedcoeffdataadaptcoeffbed(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                       const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
 void computesedcoeffdataadaptcoeffsus(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,

@@ -30,9 +30,9 @@ void fillbyprofile(const sedcoeffdatatype& sedcoeffdata, seddataloadtype& seddat
 {
   buildtable();
   foreachitem(sedcoeffdata.numcellsint, [&](int j) {
-    const auto ratioof = suspendedratios(sedhydro, *sedcontrol.grav, profile, slack, j);
-    const View1<const double> fallvel = sedcoeffdata.fallvelgrain.column(waterindex(sedhydro, j));
-    for (int k = 1; k <= fallvel.size(); ++k) seddatasus.celladvcoeff(j, k) = ratioof(fallvel(k));
+    fillsuspendedratios<profile>(sedhydro, *sedcontrol.grav, slack, j,
+                                 sedcoeffdata.fallvelgrain.column(waterindex(sedhydro, j)),
+                                 seddatasus.celladvcoeff.row(j));
   });
 }
 constexpr auto& computesedcoeffdataadvcoeffsusexp =

@@ -17,7 +17,7 @@ void computesedcoeffdataadvcoeffbed(sedcoeffdatatype& sedcoeffdata, seddataloadt
                                     const sedcontroltype& sedcontrol);
 void computesedcoeffdataadvcoeffsus(sedcoeffdatatype& sedcoeffdata, seddataloadtype& seddatasus,
                                     const sedhydrotype& sedhydro, const sedcontroltype& sedcontrol);
-// The weighted method renews those two.
+// The weighted method renews those of the bed and the suspended load.
 void computesedcoeffdataadvcoefftot(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                     const sedcontroltype& sedcontrol);
 

@@ -219,7 +219,7 @@ double sumofslopes(double skin, double form) { return std::sqrt(skin * skin + fo
 constexpr auto& computesedbedroughnesstotaleistein = totalofparts<sumofradii>;
 constexpr auto& computesedbedroughnesstotalengelund = totalofparts<sumofslopes>;
 
-// In both of these, the other methods leave what the set-up gave.
+// In computeskin and computetotal, the other methods leave what the set-up gave.
 void computeskin(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                  const sedcontroltype& sedcontrol)
 {

@@ -112,8 +112,8 @@ constexpr auto& computesedcoeffdatarippleswetraudkivi = ripplesbymedian<bedform_
 constexpr auto& computesedcoeffdatarippleswetsoulsby = ripplesbymedian<bedform_ripple_max_soulsby>;
 constexpr auto& computesedcoeffdatarippleswetyalin = ripplesbymedian<yalinripple>;
 
-// These grow from step to step. Their height is carried without the factor, which would else act again in
-// every step.
+// Ripples that grow from step to step. Their height is carried without the factor, which would else act again
+// in every step.
 void computesedcoeffdatarippleswetsoulsbyw(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                            const sedcontroltype& sedcontrol)
 {

@@ -96,19 +96,19 @@ void setgivenroughness(sedhydrotype& sedhydro, const sedcontroltype& sedcontrol)
 void setgivencoefficients(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol, loadkind kind)
 {
   using namespace transportcoeffdata;
-  const coeffsofload& load = coeffsof(kind);
+  const loadcoefficient correction = corfacof(sedcontrol, kind), advection = advcoeffof(sedcontrol, kind),
+                        diffusion = diffcoeffof(sedcontrol, kind);
   trancoeffdatatype& trancoeffdata = trancoeffdataof(sedcoeffdata, kind);
-  if (sedcontrol.*load.corfac.methodid == corfac::grain)
-    settrancoeffdatacellbetastates(trancoeffdata, sedcontrol.*load.corfac.values);
+  if (correction.methodid == corfac::grain) settrancoeffdatacellbetastates(trancoeffdata, correction.values);
   seddataof(sedcoeffdata, kind).celladvcoeff.fill(1); // an earlier check may have had another method
-  if (sedcontrol.*load.advcoeff.methodid == advcoeff::grain)
+  if (advection.methodid == advcoeff::grain)
     for (int g = 1; g <= sedcoeffdata.numgrains; ++g) {
-      const double given = (sedcontrol.*load.advcoeff.values)(g);
+      const double given = advection.values(g);
       seddataof(sedcoeffdata, kind).celladvcoeff.column(g).fill(given);
       advectioncoefficients(trancoeffdata).column(g).fill(given);
     }
-  if (sedcontrol.*load.diffcoeff.methodid == diffcoeff::grain)
-    settrancoeffdatafacediffcoeffbystate(trancoeffdata, (sedcontrol.*load.diffcoeff.values).view());
+  if (diffusion.methodid == diffcoeff::grain)
+    settrancoeffdatafacediffcoeffbystate(trancoeffdata, diffusion.values.view());
 }
 
 void setgivenadaptation(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,

@@ -17,26 +17,15 @@ inline classrange noncohesive(const sedgrainstype& sedgrains)
   return {sedgrains.numcohesive + 1, sedgrains.numgrains};
 }
 
-// Writes values(j, k). atcell(j) does the work that a cell's classes share, and answers the value as a
-// function of the class.
-template <class AtCell>
-void fillactivecells(const sedcoeffdatatype& sedcoeffdata, View2<double> values, classrange classes,
-                     const AtCell& atcell)
-{
-  if (classes.empty()) return;
-  foreachactivecell(sedcoeffdata, [&](int j) {
-    const auto valueof = atcell(j);
-    for (int k = classes.first; k <= classes.last; ++k) values(j, k) = valueof(k);
-  });
-}
-
-// The same from value(j, k).
+// Writes value(j, k) to values(j, k).
 template <class Value>
 void setactivecells(const sedcoeffdatatype& sedcoeffdata, View2<double> values, classrange classes,
                     const Value& value)
 {
-  fillactivecells(sedcoeffdata, values, classes,
-                  [&](int j) { return [&, j](int k) { return value(j, k); }; });
+  if (classes.empty()) return;
+  foreachactivecell(sedcoeffdata, [&](int j) {
+    for (int k = classes.first; k <= classes.last; ++k) values(j, k) = value(j, k);
+  });
 }
 
 } // namespace surface::sedcoeffdatamodule

@@ -26,14 +26,20 @@ void computesedcoeffdatacorfacbedvel(sedcoeffdatatype& sedcoeffdata, const sedgr
   setinactivecells(sedcoeffdata, beta, slowestbedload);
 }
 
+template <concentrationprofile& profile>
+double bounded(double zap, double depth, double ustar, double ws)
+{
+  return atleast(profile(zap, depth, ustar, ws), slowestsuspension);
+}
+
 template <auto& buildtable, concentrationprofile& profile>
 void fillbyprofile(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol)
 {
   buildtable();
   const View2<double> beta = sedcoeffdata.trancoeffdatasus.cellbeta;
-  fillactivecells(sedcoeffdata, beta, {1, sedcoeffdata.numgrains}, [&](int j) {
-    return [&, j, ratioof = suspendedratios(sedcoeffdata.sedhydro, *sedcontrol.grav, profile, slack, j)](
-               int k) { return atleast(ratioof(sedcoeffdata.fallvel(k, j)), slowestsuspension); };
+  foreachactivecell(sedcoeffdata, [&](int j) {
+    fillsuspendedratios<bounded<profile>>(sedcoeffdata.sedhydro, *sedcontrol.grav, slack, j,
+                                          sedcoeffdata.fallvel.column(j), beta.row(j));
   });
   setinactivecells(sedcoeffdata, beta, slowestsuspension);
 }

@@ -13,7 +13,7 @@ namespace sedcoeffdatamodule {
 void computesedcoeffdatacorfacbed(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                   const sedcontroltype& sedcontrol);
 void computesedcoeffdatacorfacsus(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol);
-// From those two, which come first.
+// From those of the bed and the suspended load, which come first.
 void computesedcoeffdatacorfactot(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol);
 
 } // namespace sedcoeffdatamodule

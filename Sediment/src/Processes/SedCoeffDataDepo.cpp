@@ -47,14 +47,18 @@ void fillbydetachment(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgr
                       const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup)
 {
   if (noncohesive(sedgrains).empty()) return;
-  const auto atplace = capacitiesofplaces(sedcoeffdata, sedgrains, sedcontrol, law, false);
-  fillactivecells(sedcoeffdata, sedcoeffdata.seddatatot.celldepocoeffwet, noncohesive(sedgrains), [&](int j) {
-    return [&, j, capacitiesof = atplace(j, wetpart)](int k) {
-      const auto [q, detaching, tranpot, fraction] = capacitiesof(k);
-      return sed_depo_vel_foster(fosteralpha, sedcoeffdata.fallvel(k, j), fraction * detaching,
-                                 fraction * tranpot / atleast(q, 1e-10),
-                                 sedsetupmodule::getsedsetupcontotinicellgrain(sedsetup, j, k));
-    };
+  sedhydromodule::updatesedhydrocellunitflow(sedcoeffdata.sedhydro);
+  updatefractions(sedcoeffdata, sedgrains, false);
+  foreachactivecell(sedcoeffdata, [&](int j) {
+    const detachmentplace place = placeof<law>(sedcoeffdata, sedcontrol, j, wetpart);
+    for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k) {
+      const double detaching =
+          place.fractions(k) * detachmentcapacity<law>(sedcoeffdata, sedcontrol, place, k);
+      const double tranpot = place.fractions(k) * transportcapacity(sedcoeffdata, place, k);
+      sedcoeffdata.seddatatot.celldepocoeffwet(j, k) = sed_depo_vel_foster(
+          fosteralpha, sedcoeffdata.fallvel(k, j), detaching, tranpot / atleast(place.q, 1e-10),
+          sedsetupmodule::getsedsetupcontotinicellgrain(sedsetup, j, k));
+    }
   });
 }
 constexpr auto& computesedcoeffdatadepoveltotwetfoster = fillbydetachment<detachment::byshear>;
@@ -78,12 +82,11 @@ double criticalshearofdeposition(const sedcoeffdatatype& sedcoeffdata, double de
 void computesedcoeffdatadepoveltotwetkrone(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                            const sedcontroltype& sedcontrol)
 {
-  fillactivecells(sedcoeffdata, sedcoeffdata.seddatatot.celldepocoeffwet, cohesive(sedgrains), [&](int j) {
+  foreachactivecell(sedcoeffdata, [&](int j) {
     const double taucd = criticalshearofdeposition(sedcoeffdata, sedcontrol.depocritshear, j);
-    return [&, j, taucd](int k) {
-      return sed_depo_vel_krone(sedcoeffdata.sedhydro.cellbedsheartotal(j), taucd,
-                                sedcoeffdata.fallvel(k, j));
-    };
+    for (int k = 1; k <= sedgrains.numcohesive; ++k)
+      sedcoeffdata.seddatatot.celldepocoeffwet(j, k) =
+          sed_depo_vel_krone(sedcoeffdata.sedhydro.cellbedsheartotal(j), taucd, sedcoeffdata.fallvel(k, j));
   });
 }
 
@@ -100,7 +103,7 @@ void spreadvelocities(sedcoeffdatatype& sedcoeffdata, int j, const Weight& weigh
   }
 }
 
-// The same with the wet sub-regions' weights scaled to a mean of 1.
+// Like spreadvelocities, with the wet sub-regions' weights scaled to a mean of 1.
 template <class Weight>
 void spreadinproportion(sedcoeffdatatype& sedcoeffdata, int j, const Weight& weight)
 {

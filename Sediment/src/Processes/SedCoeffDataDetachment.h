@@ -13,48 +13,52 @@ enum class detachment { byshear, bystreampower };
 // Above its capacity a load settles with this share of the fall velocity.
 inline constexpr double fosteralpha = 0.5;
 
-// Of one class; detachment and transport as if the bed held nothing else.
-struct capacities {
-  double q;         // ft2/s
-  double detaching; // slug/(ft2 s)
-  double tranpot;   // slug/(ft s)
-  double fraction;  // of the active layer
+// A place, and what its classes share.
+struct detachmentplace {
+  int j, s;
+  double q;                      // ft2/s
+  double shear;                  // lb/ft2
+  double power;                  // of the stream, lb/(ft s); 0 if the law doesn't read it
+  View1<const double> fractions; // of the active layer
 };
 
-// Brings up to date what the laws read, and answers a function of the place (j, s) that answers the
-// capacities as a function of the class.
-inline auto capacitiesofplaces(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
-                               const sedcontroltype& sedcontrol, detachment law, bool bysubregion)
+// Unit flows and fractions must be up to date.
+template <detachment law>
+detachmentplace placeof(const sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol, int j, int s)
 {
-  using namespace sedimentlibrarymodule;
-  sedhydromodule::updatesedhydrocellunitflow(sedcoeffdata.sedhydro);
-  const auto fractionsof = fractionsofplaces(sedcoeffdata, sedgrains, bysubregion);
-  return [&data = sedcoeffdata, &sedcontrol, law, fractionsof](int j, int s) {
-    const sedhydrotype& sedhydro = data.sedhydro;
-    const sedflow flow = flowofplace(sedhydro, j, s);
-    const double q = unitflowofplace(sedhydro, j, s);
-    const sedwater water = waterofcell(sedhydro, *sedcontrol.grav, j);
-    const double power = law == detachment::bystreampower
-                             ? streampower3(water.g, water.rho, flow.manningtotal, flow.vel, q, flow.hydrad)
-                             : 0;
-    const bool iscorrected = s != wetpart && sedcontrol.calccritshearcor;
+  const sedhydrotype& sedhydro = sedcoeffdata.sedhydro;
+  const sedflow flow = flowofplace(sedhydro, j, s);
+  const double q = unitflowofplace(sedhydro, j, s);
+  const sedwater water = waterofcell(sedhydro, *sedcontrol.grav, j);
+  const double power = law == detachment::bystreampower
+                           ? sedimentlibrarymodule::streampower3(water.g, water.rho, flow.manningtotal,
+                                                                 flow.vel, q, flow.hydrad)
+                           : 0;
+  return {j, s, q, flow.sheartotal, power, fractionsofplace(sedcoeffdata, j, s)};
+}
 
-    return [=, &data, fractions = fractionsof(j, s)](int k) -> capacities {
-      const double taucr =
-          iscorrected ? data.cells(j).critshearcor(s, k) : data.taucr(k, waterindex(data.sedhydro, j));
-      const double detaching = law == detachment::byshear
-                                   ? sed_detach_pot_foster(data.komega(j), flow.sheartotal, taucr)
-                                   : sed_detach_pot_alhamdan_const(data.komega(j), power);
-      const seddataloadcelltype load = data.seddatatot.cells(j);
-      const sedbathycelltype terrain = data.sedbathy->cells(j);
-      const double tranpot =
-          s != wetpart
-              ? load.tranpotwet(k, s)
-              : seddataloadmodule::meantranpotwet(load, terrain.numsubregionswet, terrain.subcelldiffareawet,
-                                                  data.sedbathy->cellareawet(j), k);
-      return {q, detaching, tranpot, fractions(k)};
-    };
-  };
+// What the flow would detach of class k if the bed held nothing else, slug/(ft2 s).
+template <detachment law>
+double detachmentcapacity(const sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol,
+                          const detachmentplace& place, int k)
+{
+  const int j = place.j, s = place.s;
+  if (law == detachment::bystreampower)
+    return sedimentlibrarymodule::sed_detach_pot_alhamdan_const(sedcoeffdata.komega(j), place.power);
+  const double critical = s != wetpart && sedcontrol.calccritshearcor
+                              ? sedcoeffdata.cells(j).critshearcor(s, k)
+                              : sedcoeffdata.taucr(k, waterindex(sedcoeffdata.sedhydro, j));
+  return sedimentlibrarymodule::sed_detach_pot_foster(sedcoeffdata.komega(j), place.shear, critical);
+}
+
+// What it would carry then, slug/(ft s).
+inline double transportcapacity(const sedcoeffdatatype& sedcoeffdata, const detachmentplace& place, int k)
+{
+  const seddataloadcelltype load = sedcoeffdata.seddatatot.cells(place.j);
+  if (place.s != wetpart) return load.tranpotwet(k, place.s);
+  const sedbathycelltype terrain = sedcoeffdata.sedbathy->cells(place.j);
+  return seddataloadmodule::meantranpotwet(load, terrain.numsubregionswet, terrain.subcelldiffareawet,
+                                           sedcoeffdata.sedbathy->cellareawet(place.j), k);
 }
 
 } // namespace surface::sedcoeffdatamodule

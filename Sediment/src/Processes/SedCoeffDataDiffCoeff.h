@@ -12,7 +12,8 @@ namespace sedcoeffdatamodule {
 void computesedcoeffdatadiffcoeffbed(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                      const sedcontroltype& sedcontrol);
 void computesedcoeffdatadiffcoeffsus(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol);
-// The weighted method renews those two. Without a method the array is released.
+// The weighted method renews those of the bed and the suspended load. Without a method the array is
+// released.
 void computesedcoeffdatadiffcoefftot(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                      const sedcontroltype& sedcontrol);
 

@@ -18,87 +18,71 @@ namespace {
 // Rain moves nothing coarser than 2 mm.
 constexpr double coarsestinrain = 0.00656167979002625;
 
-// The wet potentials of some classes of cell j, 0 in its dry sub-regions. atplace(s) answers the potential as
-// a function of the class; if the wet sub-regions don't differ, it is asked once, for the wetted part.
-template <class AtPlace>
-[[gnu::always_inline]] inline void fillwetpotentials(sedcoeffdatatype& sedcoeffdata, int j,
-                                                     classrange classes, bool bysubregion,
-                                                     const AtPlace& atplace)
+// The potentials in the wet sub-regions of cell j: (grain, sub-region). In the dry ones these classes get 0.
+[[gnu::always_inline]] inline View2<double> wetpotentials(sedcoeffdatatype& sedcoeffdata, int j,
+                                                          classrange classes)
 {
   const View2<double> potentials = sedcoeffdata.seddatatot.cells(j).erospotwet;
   const int numwet = sedcoeffdata.sedbathy->numsubregionswet(j);
-  for (int s = 1; s <= potentials.columns(); ++s) {
-    const auto fill = [&](const auto& potentialof) {
-      for (int k = classes.first; k <= classes.last; ++k) potentials(k, s) = potentialof(k);
-    };
-    if (s > numwet)
-      fill([](int) { return 0.0; });
-    else if (bysubregion || s == 1)
-      fill(atplace(bysubregion ? s : wetpart));
-    else
-      fill([&](int k) { return potentials(k, 1); });
-  }
-}
-
-auto forallclasses(double potential)
-{
-  return [potential](int) { return potential; };
+  for (int s = numwet + 1; s <= potentials.columns(); ++s)
+    potentials.column(s).part(classes.first, classes.last).fill(0);
+  return potentials.part(1, numwet);
 }
 
 void fillconstant(sedcoeffdatatype& sedcoeffdata, classrange classes, double potential)
 {
   foreachactivecell(sedcoeffdata, [&](int j) {
-    fillwetpotentials(sedcoeffdata, j, classes, false, [&](int) { return forallclasses(potential); });
+    const View2<double> potentials = wetpotentials(sedcoeffdata, j, classes);
+    for (int s = 1; s <= potentials.columns(); ++s)
+      potentials.column(s).part(classes.first, classes.last).fill(potential);
   });
 }
 
-// All cohesive classes erode alike, by law(s, value of a pair). The wet sub-regions differ only where one of
-// the law's pairs depends on the dry density.
-template <class Law>
-void fillcohesive(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains, int j,
-                  std::initializer_list<cohesivepair> pairs, const Law& law)
-{
-  const bool bydensity =
-      std::ranges::any_of(pairs, [&](auto& pair) { return (sedcoeffdata.*pair.b)(j) > 0; });
-  fillwetpotentials(sedcoeffdata, j, cohesive(sedgrains), bydensity, [&](int s) {
-    const double density = bydensity ? sedcoeffdata.sedbed->cells(j).subregions(s).layerdrydensity(1) : 0;
-    return forallclasses(
-        law(s, [&](const cohesivepair& pair) { return cohesivevalue(sedcoeffdata, pair, j, density); }));
-  });
-}
-
-// Both laws count the shear in multiples of its critical value. A bed without one, or without a rate, doesn't
-// erode.
+// All cohesive classes erode alike. The linear and the nonlinear law count the shear in multiples of its
+// critical value; a bed without one, or without a rate, doesn't erode.
 void computesedcoeffdataerospottotwetcohlinearcell(sedcoeffdatatype& sedcoeffdata,
                                                    const sedgrainstype& sedgrains, int j)
 {
   using namespace cohesivepairs;
   const View2<double> critshear = sedcoeffdata.cells(j).critshearcor;
-  const int numwet = sedcoeffdata.sedbathy->numsubregionswet(j);
-  fillcohesive(sedcoeffdata, sedgrains, j, {sheareros, shearmasseros, erosratecoeff, masserosratecoeff},
-               [&](int s, const auto& valueof) {
-                 const double threshold = valueof(sheareros), rate = atleast(valueof(erosratecoeff), 0.0);
-                 for (int k = 1; k <= sedgrains.numcohesive; ++k)
-                   (s == wetpart ? critshear.column(k).part(1, numwet) : critshear.column(k).part(s, s))
-                       .fill(threshold);
-                 if (!(threshold > 0)) return 0.0;
-                 return sed_eros_pot_coh_linear(sedcoeffdata.sedhydro.cellbedsheartotal(j), threshold, rate,
-                                                atleast(valueof(shearmasseros), threshold),
-                                                atleast(valueof(masserosratecoeff), rate));
-               });
+  const View2<double> potentials = wetpotentials(sedcoeffdata, j, cohesive(sedgrains));
+  for (int s = 1; s <= potentials.columns(); ++s) {
+    const double density = sedcoeffdata.sedbed->cells(j).subregions(s).layerdrydensity(1);
+    const double threshold = cohesivevalue(sedcoeffdata, sheareros, j, density);
+    const double massthreshold = cohesivevalue(sedcoeffdata, shearmasseros, j, density);
+    const double rate = atleast(cohesivevalue(sedcoeffdata, erosratecoeff, j, density), 0.0);
+    const double massrate = cohesivevalue(sedcoeffdata, masserosratecoeff, j, density);
+    const double potential =
+        threshold > 0 ? sed_eros_pot_coh_linear(sedcoeffdata.sedhydro.cellbedsheartotal(j), threshold, rate,
+                                                atleast(massthreshold, threshold), atleast(massrate, rate))
+                      : 0;
+    for (int k = 1; k <= sedgrains.numcohesive; ++k) {
+      critshear(s, k) = threshold;
+      potentials(k, s) = potential;
+    }
+  }
 }
 
 void computesedcoeffdataerospottotwetcohnonlincell(sedcoeffdatatype& sedcoeffdata,
                                                    const sedgrainstype& sedgrains, int j)
 {
   using namespace cohesivepairs;
-  fillcohesive(sedcoeffdata, sedgrains, j, {sheareros, erosratecoeff, erosexp},
-               [&](int, const auto& valueof) {
-                 const double threshold = valueof(sheareros);
-                 if (!(threshold > 0)) return 0.0;
-                 return sed_eros_pot_coh_nonlinear(sedcoeffdata.sedhydro.cellbedsheartotal(j), threshold,
-                                                   atleast(valueof(erosratecoeff), 0.0), valueof(erosexp));
-               });
+  const View2<double> potentials = wetpotentials(sedcoeffdata, j, cohesive(sedgrains));
+  const bool bydensity = sedcoeffdata.cellshearerosb(j) > 0 || sedcoeffdata.cellerosratecoeffb(j) > 0 ||
+                         sedcoeffdata.cellerosexpb(j) > 0;
+  double potential = 0;
+  for (int s = 1; s <= potentials.columns(); ++s) {
+    if (s == 1 || bydensity) { // else the power is the same in all
+      const double density = sedcoeffdata.sedbed->cells(j).subregions(s).layerdrydensity(1);
+      const double threshold = cohesivevalue(sedcoeffdata, sheareros, j, density);
+      const double rate = atleast(cohesivevalue(sedcoeffdata, erosratecoeff, j, density), 0.0);
+      const double exponent = cohesivevalue(sedcoeffdata, erosexp, j, density);
+      potential = threshold > 0 ? sed_eros_pot_coh_nonlinear(sedcoeffdata.sedhydro.cellbedsheartotal(j),
+                                                             threshold, rate, exponent)
+                                : 0;
+    }
+    potentials.column(s).part(1, sedgrains.numcohesive).fill(potential);
+  }
 }
 
 void computesedcoeffdataerospottotwetcohconstant(sedcoeffdatatype& sedcoeffdata,
@@ -138,13 +122,13 @@ void computesedcoeffdataerospottotwetadaptcell(sedcoeffdatatype& sedcoeffdata, c
                                                int j)
 {
   const seddataloadtype& load = sedcoeffdata.seddatatot;
-  const View1<const double> fallvel = sedcoeffdata.fallvelgrain.column(waterindex(sedcoeffdata.sedhydro, j));
+  const View2<const double> tranpot = load.cells(j).tranpotwet;
   const double q = sedcoeffdata.sedhydro.cellq(j);
-  fillwetpotentials(sedcoeffdata, j, noncohesive(sedgrains), true, [&](int s) {
-    return [&, tranpot = load.cells(j).tranpotwet.column(s)](int k) {
-      return sed_eros_pot_adapt(load.celladaptcoeff(j, k), fallvel(k), tranpot(k), q);
-    };
-  });
+  const View1<const double> fallvel = sedcoeffdata.fallvelgrain.column(waterindex(sedcoeffdata.sedhydro, j));
+  const View2<double> potentials = wetpotentials(sedcoeffdata, j, noncohesive(sedgrains));
+  for (int s = 1; s <= potentials.columns(); ++s)
+    for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k)
+      potentials(k, s) = sed_eros_pot_adapt(load.celladaptcoeff(j, k), fallvel(k), tranpot(k, s), q);
 }
 
 void computesedcoeffdataerospottotwetadapt(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains)
@@ -162,16 +146,24 @@ void fillbydetachment(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgr
 {
   if (noncohesive(sedgrains).empty()) return;
   const bool bysubregion = isflowbysubregion(sedcontrol);
-  const auto atplace = capacitiesofplaces(sedcoeffdata, sedgrains, sedcontrol, law, bysubregion);
+  sedhydromodule::updatesedhydrocellunitflow(sedcoeffdata.sedhydro);
+  updatefractions(sedcoeffdata, sedgrains, bysubregion);
   foreachactivecell(sedcoeffdata, [&](int j) {
-    fillwetpotentials(sedcoeffdata, j, noncohesive(sedgrains), bysubregion, [&](int s) {
-      return [&, capacitiesof = atplace(j, s)](int k) {
-        const auto [q, detaching, tranpot, fraction] = capacitiesof(k);
+    const View2<double> potentials = wetpotentials(sedcoeffdata, j, noncohesive(sedgrains));
+    const int places = bysubregion ? potentials.columns() : std::min(potentials.columns(), 1);
+    for (int s = 1; s <= places; ++s) {
+      const detachmentplace place = placeof<law>(sedcoeffdata, sedcontrol, j, bysubregion ? s : wetpart);
+      for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k) {
+        const double detaching = detachmentcapacity<law>(sedcoeffdata, sedcontrol, place, k);
+        const double tranpot = transportcapacity(sedcoeffdata, place, k);
         const double concentration = sedsetupmodule::getsedsetupcontotinicellgrain(sedsetup, j, k);
-        return sed_eros_pot_foster(fosteralpha, q, detaching, sedcoeffdata.fallvel(k, j), tranpot,
-                                   concentration / atleast(fraction, 1e-10));
-      };
-    });
+        potentials(k, s) = sed_eros_pot_foster(fosteralpha, place.q, detaching, sedcoeffdata.fallvel(k, j),
+                                               tranpot, concentration / atleast(place.fractions(k), 1e-10));
+      }
+    }
+    for (int s = places + 1; s <= potentials.columns(); ++s)
+      for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k)
+        potentials(k, s) = potentials(k, 1);
   });
 }
 constexpr auto& computesedcoeffdataerospottotwetfoster = fillbydetachment<detachment::byshear>;

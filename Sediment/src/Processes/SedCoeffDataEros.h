@@ -11,7 +11,7 @@ struct sedsetuptype;
 
 namespace sedcoeffdatamodule {
 
-// Once in a step, after the transport potentials and the adaptation: the three potentials, then the rates.
+// Once in a step, after the transport potentials and the adaptation: the potentials, then the rates.
 void computesedcoeffdataerostot(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                 const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
 // The rates, from the present fractions. Over a hard bottom a step takes no more than there is, and the
@@ -27,7 +27,7 @@ void computesedcoeffdataerospottotwet(sedcoeffdatatype& sedcoeffdata, const sedg
 // By rain and its runoff, on dry ground.
 void computesedcoeffdataerospottotdry(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                       const sedcontroltype& sedcontrol);
-// Both, by each sub-region's wet fraction.
+// By flow and rain together, by each sub-region's wet fraction.
 void computesedcoeffdataerospottot(sedcoeffdatatype& sedcoeffdata);
 
 } // namespace sedcoeffdataerosmodule

@@ -137,7 +137,7 @@ template <class T>
 void diffusionresult<T>::operator()(const sedcoeffdatatype& sedcoeffdata, int grain, View1<T> result,
                                     bool issi) const
 {
-  const Array2<double>& coefficients = (sedcoeffdata.*coeffsof(kind).trancoeffdata).facediffcoeff;
+  const Array2<double>& coefficients = trancoeffdataof(sedcoeffdata, kind).facediffcoeff;
   if (!coefficients.allocated()) return result.fill(0);
   copyresult(sedcoeffdata.numfaces, coefficients.column(grain), result, issi ? squaremetres : 1);
 }

@@ -13,10 +13,10 @@ namespace sedcoeffdatamodule {
 // For every class and water, from dstar. A class that doesn't sink stops the run.
 void updatesedcoeffdatafallvelgrain(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                     const sedcontroltype& sedcontrol);
-// These start from the single grain's each time, with the load at the start of the step: the first for the
-// classes that can flocculate, the second for those that aren't cohesive.
+// Of the classes that can flocculate: the single grain's, changed by the load at the start of the step.
 void updatesedcoeffdatafallvelfloc(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                    const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
+// Of the noncohesive classes: the single grain's, hindered by the load at the start of the step.
 void updatesedcoeffdatahindfallvel(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                    const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
 // On demand: at the median diameter of the wetted bed.

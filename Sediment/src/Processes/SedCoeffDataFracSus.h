@@ -19,7 +19,7 @@ void updatesedcoeffdatacellfracsuscell(sedcoeffdatatype& sedcoeffdata, const sed
                                        int cell);
 // The mean of the cells with water beside a face; 0 without any, and on a dry face.
 void updatesedcoeffdatafacefracsusface(sedcoeffdatatype& sedcoeffdata, int k);
-// The same, after renewing these cells.
+// Renews the cells beside a face, then its fractions.
 void postprocesssedcoeffdatafacefracsusface(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol,
                                             int k);
 

@@ -12,11 +12,11 @@ namespace {
 
 using namespace sedimentlibrarymodule;
 
-template <class AtPlace>
+template <class Fill>
 void fillfactors(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
-                 const sedcontroltype& sedcontrol, const AtPlace& atplace)
+                 const sedcontroltype& sedcontrol, const Fill& fill)
 {
-  fillclasses<hidingfactors>(sedcoeffdata, sedgrains, isbedbysubregion(sedcontrol), atplace);
+  fillplaces<hidingfactors>(sedcoeffdata, sedgrains, isbedbysubregion(sedcontrol), fill);
 }
 
 // For a factor of the class's diameter and the median.
@@ -24,9 +24,11 @@ template <class Factor>
 void fillbymedian(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                   const sedcontroltype& sedcontrol, const Factor& factor)
 {
-  const auto d50 = diametersofplaces<50>(sedcoeffdata, sedgrains, isbedbysubregion(sedcontrol));
-  fillfactors(sedcoeffdata, sedgrains, sedcontrol, [&](int j, int s) {
-    return [&, dm = d50(j, s)](int k) { return factor(sedgrains.diam(k), dm); };
+  updatediameters<50>(sedcoeffdata, sedgrains, isbedbysubregion(sedcontrol));
+  fillfactors(sedcoeffdata, sedgrains, sedcontrol, [&](int j, int s, TableColumn<double> factors) {
+    const double dm = diameterofplace<50>(sedcoeffdata, j, s);
+    for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k)
+      factors(k) = factor(sedgrains.diam(k), dm);
   });
 }
 
@@ -55,11 +57,15 @@ void computesedcoeffdatahidexpday(sedcoeffdatatype& sedcoeffdata, const sedgrain
                                   const sedcontroltype& sedcontrol)
 {
   const bool bysubregion = isbedbysubregion(sedcontrol);
-  const auto d16 = diametersofplaces<16>(sedcoeffdata, sedgrains, bysubregion);
-  const auto d50 = diametersofplaces<50>(sedcoeffdata, sedgrains, bysubregion);
-  const auto d84 = diametersofplaces<84>(sedcoeffdata, sedgrains, bysubregion);
-  fillfactors(sedcoeffdata, sedgrains, sedcontrol, [&](int j, int s) {
-    return [&, j, s](int k) { return sed_hidexp_day(d16(j, s), d50(j, s), d84(j, s), sedgrains.diam(k)); };
+  updatediameters<16>(sedcoeffdata, sedgrains, bysubregion);
+  updatediameters<50>(sedcoeffdata, sedgrains, bysubregion);
+  updatediameters<84>(sedcoeffdata, sedgrains, bysubregion);
+  fillfactors(sedcoeffdata, sedgrains, sedcontrol, [&](int j, int s, TableColumn<double> factors) {
+    const double d16 = diameterofplace<16>(sedcoeffdata, j, s);
+    const double d50 = diameterofplace<50>(sedcoeffdata, j, s);
+    const double d84 = diameterofplace<84>(sedcoeffdata, j, s);
+    for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k)
+      factors(k) = sed_hidexp_day(d16, d50, d84, sedgrains.diam(k));
   });
 }
 
@@ -71,16 +77,17 @@ void computesedcoeffdatahidexpproffittsutherland(sedcoeffdatatype& sedcoeffdata,
 {
   const sedhydrotype& sedhydro = sedcoeffdata.sedhydro;
   const bool ownshear = isflowbysubregion(sedcontrol);
-  const auto d50 = diametersofplaces<50>(sedcoeffdata, sedgrains, isbedbysubregion(sedcontrol));
-  fillfactors(sedcoeffdata, sedgrains, sedcontrol, [&](int j, int s) {
-    const bool iskept = ownshear && s > sedcoeffdata.sedbathy->numsubregionswet(j);
+  updatediameters<50>(sedcoeffdata, sedgrains, isbedbysubregion(sedcontrol));
+  fillfactors(sedcoeffdata, sedgrains, sedcontrol, [&](int j, int s, TableColumn<double> factors) {
+    if (ownshear && s > sedcoeffdata.sedbathy->numsubregionswet(j)) return;
+    const double d50 = diameterofplace<50>(sedcoeffdata, j, s);
     const double shear = flowofplace(sedhydro, j, ownshear ? s : wetpart).sheartotal;
     const sedwater water = waterofcell(sedhydro, *sedcontrol.grav, j);
-    return [&, j, s, iskept, shear, water](int k) {
-      if (iskept) return sedcoeffdata.cells(j).fachidexp(s, k);
+    for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k) {
       const sedgrain grain = grainofclass(sedgrains, k);
-      return sed_hidexp_proffitt_sutherland(grain.d, d50(j, s), sed_shear_to_shields(water, grain, shear));
-    };
+      const double shields = sed_shear_to_shields(water, grain, shear);
+      factors(k) = sed_hidexp_proffitt_sutherland(grain.d, d50, shields);
+    }
   });
 }
 
@@ -93,11 +100,11 @@ void computesedcoeffdatahidexpwilcockcrowe(sedcoeffdatatype& sedcoeffdata, const
                                            const sedcontroltype& sedcontrol)
 {
   if (!isbedbysubregion(sedcontrol)) return bymedian<wilcockcrowe>(sedcoeffdata, sedgrains, sedcontrol);
-  const auto fractions = fractionsofplaces(sedcoeffdata, sedgrains, true);
   const int first = sedgrains.numcohesive + 1, last = sedgrains.numgrains;
-  fillfactors(sedcoeffdata, sedgrains, sedcontrol, [&](int j, int s) {
-    const double dm = dot(fractions(j, s).part(first, last), sedgrains.diam.view().part(first, last));
-    return [&, dm](int k) { return wilcockcrowe(sedgrains.diam(k), dm); };
+  fillfactors(sedcoeffdata, sedgrains, sedcontrol, [&](int j, int s, TableColumn<double> factors) {
+    const double dm =
+        dot(fractionsofplace(sedcoeffdata, j, s).part(first, last), sedgrains.diam.view().part(first, last));
+    for (int k = first; k <= last; ++k) factors(k) = wilcockcrowe(sedgrains.diam(k), dm);
   });
 }
 
@@ -107,14 +114,14 @@ void computesedcoeffdatahidexpwu(sedcoeffdatatype& sedcoeffdata, const sedgrains
 {
   const View2<double> exposure = sedcoeffdata.hidexpexposure, hiding = sedcoeffdata.hidexphiding;
   sed_hidexp_wu_by_weight_pre(sedgrains.diam, sedgrains.rhosed, exposure, hiding);
-  const auto fractions = fractionsofplaces(sedcoeffdata, sedgrains, isbedbysubregion(sedcontrol));
-  fillfactors(sedcoeffdata, sedgrains, sedcontrol, [&](int j, int s) {
-    const View1<const double> f = fractions(j, s);
-    return [&, f, hasgrains = sum(f) > 0](int k) {
-      return hasgrains
-                 ? sed_hidexp_wu_eval_grain(f, exposure.column(k), hiding.column(k), sedcontrol.cmhidexp)
-                 : 1;
-    };
+  updatefractions(sedcoeffdata, sedgrains, isbedbysubregion(sedcontrol));
+  fillfactors(sedcoeffdata, sedgrains, sedcontrol, [&](int j, int s, TableColumn<double> factors) {
+    const View1<const double> f = fractionsofplace(sedcoeffdata, j, s);
+    const bool hasgrains = sum(f) > 0;
+    for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k)
+      factors(k) =
+          hasgrains ? sed_hidexp_wu_eval_grain(f, exposure.column(k), hiding.column(k), sedcontrol.cmhidexp)
+                    : 1;
   });
 }
 

@@ -14,7 +14,7 @@ namespace sedcoeffdatamodule {
 // The factors fachidexp of the noncohesive classes in the active cells.
 void computesedcoeffdatahidexp(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                const sedcontroltype& sedcontrol);
-// Applies them to the critical values in use, which must have been renewed since the last call.
+// Applies fachidexp to the critical values in use, which must have been renewed since the last call.
 void computesedcoeffdatahidexpcor(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                   const sedcontroltype& sedcontrol);
 

@@ -96,18 +96,19 @@ void updatesedcoeffdataincipmotionwc(sedcoeffdatatype& sedcoeffdata, const sedgr
                                      const sedcontroltype& sedcontrol)
 {
   const bool bysubregion = isbedbysubregion(sedcontrol);
-  const auto fractions = fractionsofplaces(sedcoeffdata, sedgrains, bysubregion);
-  fillclasses<criticalshears>(sedcoeffdata, sedgrains, bysubregion, [&](int j, int s) {
-    const View1<const double> f = fractions(j, s);
-    double sand = 0;
-    for (int k = 1; k <= sedgrains.numgrains; ++k)
-      if (sedgrains.issand(k)) sand += f(k);
-    const double shields = sed_ref_shields_wilcock_crowe(sand);
-    const sedwater water = waterofcell(sedcoeffdata.sedhydro, *sedcontrol.grav, j);
-    return [&, shields, water](int k) {
-      return sed_shields_to_shear(water, grainofclass(sedgrains, k), shields) * sedcontrol.scalemobility;
-    };
-  });
+  updatefractions(sedcoeffdata, sedgrains, bysubregion);
+  fillplaces<criticalshears>(
+      sedcoeffdata, sedgrains, bysubregion, [&](int j, int s, TableColumn<double> shears) {
+        const View1<const double> f = fractionsofplace(sedcoeffdata, j, s);
+        double sand = 0;
+        for (int k = 1; k <= sedgrains.numgrains; ++k)
+          if (sedgrains.issand(k)) sand += f(k);
+        const double shields = sed_ref_shields_wilcock_crowe(sand);
+        const sedwater water = waterofcell(sedcoeffdata.sedhydro, *sedcontrol.grav, j);
+        for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k)
+          shears(k) =
+              sed_shields_to_shear(water, grainofclass(sedgrains, k), shields) * sedcontrol.scalemobility;
+      });
 }
 
 // With the shear of the step before.
@@ -115,14 +116,26 @@ void updatesedcoeffdataincipmotionyang(sedcoeffdatatype& sedcoeffdata, const sed
                                        const sedcontroltype& sedcontrol)
 {
   const sedhydrotype& sedhydro = sedcoeffdata.sedhydro;
-  fillclasses<criticalvelocities>(sedcoeffdata, sedgrains, isflowbysubregion(sedcontrol), [&](int j, int s) {
-    const sedwater water = waterofcell(sedhydro, *sedcontrol.grav, j);
-    const double ustar = std::sqrt(flowofplace(sedhydro, j, s).sheartotal / water.rho);
-    const View1<const double> fallvel = sedcoeffdata.fallvelgrain.column(waterindex(sedhydro, j));
-    return [&, water, ustar, fallvel](int k) {
-      return sed_crit_vel_yang(water, grainofclass(sedgrains, k), ustar, fallvel(k)) *
-             sedcontrol.scalemobility;
-    };
+  const bool bysubregion = isflowbysubregion(sedcontrol);
+  fillplaces<criticalvelocities>(
+      sedcoeffdata, sedgrains, bysubregion, [&](int j, int s, TableColumn<double> velocities) {
+        const sedwater water = waterofcell(sedhydro, *sedcontrol.grav, j);
+        const double ustar = std::sqrt(flowofplace(sedhydro, j, s).sheartotal / water.rho);
+        const View1<const double> fallvel = sedcoeffdata.fallvelgrain.column(waterindex(sedhydro, j));
+        for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k)
+          velocities(k) = sed_crit_vel_yang(water, grainofclass(sedgrains, k), ustar, fallvel(k)) *
+                          sedcontrol.scalemobility;
+      });
+}
+
+// Gives all sub-regions of an active cell value(j, k).
+template <classvalues values, class Value>
+void filluniformly(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains, const Value& value)
+{
+  foreachactivecell(sedcoeffdata, [&](int j) {
+    const View2<double> entries = sedcoeffdata.cells(j).*values;
+    for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k)
+      entries.column(k).fill(value(j, k));
   });
 }
 
@@ -130,18 +143,17 @@ void updatesedcoeffdataincipmotionyang(sedcoeffdatatype& sedcoeffdata, const sed
 void updatesedcoeffdataincipmotionvanrijn(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                           const sedcontroltype& sedcontrol)
 {
-  fillclasses<criticalvelocities>(sedcoeffdata, sedgrains, false, [&](int j, int) {
-    return [&, depth = sedcoeffdata.sedhydro.celldepth(j)](int k) {
-      return sed_crit_vel_vanrijn_us(depth, sedgrains.diam(k), sedgrains.diam(k)) * sedcontrol.scalemobility;
-    };
+  filluniformly<criticalvelocities>(sedcoeffdata, sedgrains, [&](int j, int k) {
+    return sed_crit_vel_vanrijn_us(sedcoeffdata.sedhydro.celldepth(j), sedgrains.diam(k), sedgrains.diam(k)) *
+           sedcontrol.scalemobility;
   });
 }
 
 template <classvalues values, Array2<double> sedcoeffdataarrays::*bywater>
 void copyfromwater(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains)
 {
-  fillclasses<values>(sedcoeffdata, sedgrains, false, [&](int j, int) {
-    return (sedcoeffdata.*bywater).column(waterindex(sedcoeffdata.sedhydro, j));
+  filluniformly<values>(sedcoeffdata, sedgrains, [&](int j, int k) {
+    return (sedcoeffdata.*bywater)(k, waterindex(sedcoeffdata.sedhydro, j));
   });
 }
 constexpr auto& computesedcoeffdatacritshearuncor = copyfromwater<criticalshears, &sedcoeffdatatype::taucr>;
@@ -166,10 +178,8 @@ double uncorrectedshear(const sedcoeffdatatype& sedcoeffdata, int j, int k)
 void fillvelocitiesbyshear(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                            const sedcontroltype& sedcontrol)
 {
-  fillclasses<criticalvelocities>(sedcoeffdata, sedgrains, false, [&](int j, int) {
-    return [&, j](int k) {
-      return velocityofshear(sedcoeffdata, sedgrains, sedcontrol, j, k, uncorrectedshear(sedcoeffdata, j, k));
-    };
+  filluniformly<criticalvelocities>(sedcoeffdata, sedgrains, [&](int j, int k) {
+    return velocityofshear(sedcoeffdata, sedgrains, sedcontrol, j, k, uncorrectedshear(sedcoeffdata, j, k));
   });
 }
 

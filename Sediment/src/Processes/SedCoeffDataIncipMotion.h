@@ -18,10 +18,10 @@ void updatesedcoeffdataincipmotionwater(sedcoeffdatatype& sedcoeffdata, const se
 // The uncorrected critical values of all sub-regions of the active cells.
 void updatesedcoeffdataincipmotionhydro(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                         const sedcontroltype& sedcontrol);
-// Moves them towards the threshold of the cohesive material in the active layer.
+// Moves the critical values towards the threshold of the cohesive material in the active layer.
 void computesedcoeffdatacriterosnoncohmixed(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                             const sedcontroltype& sedcontrol);
-// Raises them where the bed rises along the flow, and lowers them on other slopes.
+// Raises the critical values where the bed rises along the flow, and lowers them on other slopes.
 void computesedcoeffdataincipmotionslope(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                          const sedcontroltype& sedcontrol);
 

@@ -50,8 +50,7 @@ template <int percent>
 inline constexpr const percentile& percentileof =
     *std::find_if(percentiles, std::end(percentiles), [](auto& row) { return row.percent == percent; });
 
-// The next four bring a statistic of the bed's surface up to date, so they come before a loop.
-
+// To be called before a loop that asks for diameterofplace.
 template <int percent>
 void updatediameters(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains, bool bysubregion)
 {
@@ -61,7 +60,7 @@ void updatediameters(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgra
     updatewetdiameter{percentileof<percent>}(sedcoeffdata, sedgrains);
 }
 
-// The diameter of each cell's wetted part that so many percent are finer than.
+// The diameter of each cell's wetted part that so many percent are finer than, brought up to date.
 template <int percent>
 View1<const double> wetdiameters(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains)
 {
@@ -69,55 +68,45 @@ View1<const double> wetdiameters(sedcoeffdatatype& sedcoeffdata, const sedgrains
   return sedcoeffdata.*percentileof<percent>.wet;
 }
 
-// The same as a function of the place.
 template <int percent>
-auto diametersofplaces(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains, bool bysubregion)
+double diameterofplace(const sedcoeffdatatype& sedcoeffdata, int j, int s)
 {
-  updatediameters<percent>(sedcoeffdata, sedgrains, bysubregion);
-  return [&sedcoeffdata](int j, int s) {
-    if (s == wetpart) return (sedcoeffdata.*percentileof<percent>.wet)(j);
-    return subregionrange(sedcoeffdata.subregionstart, j)
-        .of(sedcoeffdata.*percentileof<percent>.ofsubregions)(s);
-  };
+  if (s == wetpart) return (sedcoeffdata.*percentileof<percent>.wet)(j);
+  return subregionrange(sedcoeffdata.subregionstart, j)
+      .of(sedcoeffdata.*percentileof<percent>.ofsubregions)(s);
 }
 
-// The fractions of all classes, as a function of the place.
-inline auto fractionsofplaces(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
-                              bool bysubregion)
+// To be called before a loop that asks for fractionsofplace.
+inline void updatefractions(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains, bool bysubregion)
 {
   if (!bysubregion)
     updatesedcoeffdatafracgrainwet(sedcoeffdata, *sedcoeffdata.sedbathy, *sedcoeffdata.sedbed, sedgrains);
-  return [&sedcoeffdata](int j, int s) -> View1<const double> {
-    if (s == wetpart) return sedcoeffdata.cellfracgrainwet.column(j);
-    return sedbedmodule::getsedbedactivelayerfraccellsubregion(*sedcoeffdata.sedbed, j, s);
-  };
+}
+inline View1<const double> fractionsofplace(const sedcoeffdatatype& sedcoeffdata, int j, int s)
+{
+  if (s == wetpart) return sedcoeffdata.cellfracgrainwet.column(j);
+  return sedbedmodule::getsedbedactivelayerfraccellsubregion(*sedcoeffdata.sedbed, j, s);
 }
 
-// The hiding factors, or one of the three critical values: (sub-region, grain).
+// The hiding factors, or a critical value: (sub-region, grain).
 using classvalues = View2<double> sedcoeffdatacelltype::*;
 inline constexpr classvalues hidingfactors = &sedcoeffdatacelltype::fachidexp;
 inline constexpr classvalues criticalshears = &sedcoeffdatacelltype::critshearcor;
 inline constexpr classvalues criticalshields = &sedcoeffdatacelltype::critshieldscor;
 inline constexpr classvalues criticalvelocities = &sedcoeffdatacelltype::critcurvelcor;
 
-// Rewrites the noncohesive classes in all sub-regions of the active cells. atplace(j, s) does the work that
-// the classes of a place share, and answers the value as a function of the class.
-template <classvalues values, class AtPlace>
-void fillclasses(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains, bool bysubregion,
-                 const AtPlace& atplace)
+// Rewrites the noncohesive classes in all sub-regions of the active cells. fill(j, s, classes) writes those
+// of a place; what it gives for the wetted part goes to all sub-regions.
+template <classvalues values, class Fill>
+void fillplaces(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains, bool bysubregion,
+                const Fill& fill)
 {
   foreachactivecell(sedcoeffdata, [&](int j) {
     const View2<double> entries = sedcoeffdata.cells(j).*values;
-    if (bysubregion) {
-      for (int s = 1; s <= entries.rows(); ++s) {
-        const auto valueof = atplace(j, s);
-        for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k) entries(s, k) = valueof(k);
-      }
-    } else {
-      const auto valueof = atplace(j, wetpart);
-      for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k)
-        entries.column(k).fill(valueof(k));
-    }
+    const int places = bysubregion ? entries.rows() : 1;
+    for (int s = 1; s <= places; ++s) fill(j, bysubregion ? s : wetpart, entries.row(s));
+    for (int s = places + 1; s <= entries.rows(); ++s)
+      for (int k = sedgrains.numcohesive + 1; k <= sedgrains.numgrains; ++k) entries(s, k) = entries(1, k);
   });
 }
 

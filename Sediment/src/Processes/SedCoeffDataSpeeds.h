@@ -39,18 +39,16 @@ struct slackwater {
   double vel, depth, value;
 };
 
-// The suspended load's ratio in cell j, as a function of the fall velocity.
-inline auto suspendedratios(const sedhydrotype& sedhydro, double grav, concentrationprofile& profile,
-                            slackwater slack, int j)
+// The suspended load's ratios in cell j, from the fall velocities of its classes.
+template <concentrationprofile& profile>
+void fillsuspendedratios(const sedhydrotype& sedhydro, double grav, const slackwater& slack, int j,
+                         View1<const double> fallvel, TableColumn<double> ratios)
 {
   const double depth = sedhydro.celldepth(j), ustar = shearvelocityofcell(sedhydro, j);
-  const bool isslack = sedhydro.cellvm(j) < slack.vel || depth < slack.depth;
-  const double zap =
-      isslack
-          ? 0
-          : frictionlibrarymodule::fric_conv_man2length_logvel(grav, depth, sedhydro.cellmanningtotal(j)) /
-                depth;
-  return [=, &profile](double ws) { return isslack ? slack.value : profile(zap, depth, ustar, ws); };
+  if (sedhydro.cellvm(j) < slack.vel || depth < slack.depth) return ratios.fill(slack.value);
+  const double roughness =
+      frictionlibrarymodule::fric_conv_man2length_logvel(grav, depth, sedhydro.cellmanningtotal(j));
+  for (int k = 1; k <= fallvel.size(); ++k) ratios(k) = profile(roughness / depth, depth, ustar, fallvel(k));
 }
 
 // Each load stays in a reach for as long as its own speed asks: a harmonic mean, held between least and 1.

@@ -47,7 +47,7 @@ void computehydraulics(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sed
 // Whether a load's advection coefficients are computed in the cells, and have to be taken to the faces.
 bool hascelladvcoeff(const sedcontroltype& sedcontrol, loadkind kind)
 {
-  const int method = sedcontrol.*coeffsof(kind).advcoeff.methodid;
+  const int method = advcoeffof(sedcontrol, kind).methodid;
   if (kind == loadkind::total) return method == advcoeff::weighted;
   if (kind == loadkind::bed) return method == advcoeff::bedloadvelocity;
   return method == advcoeff::exponential || method == advcoeff::rouse;

@@ -9,7 +9,7 @@ namespace surface::sedcoeffdatamodule {
 void checksedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                        sedcontroltype& sedcontrol);
 
-// A step calls these four in this order.
+// What a step calls, in this order.
 void preprocesssedcoeffdatatotini(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol);
 void preprocesssedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                             const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
@@ -18,7 +18,7 @@ void preprocesssedcoeffdatatransport(sedcoeffdatatype& sedcoeffdata, const sedco
 void precoeffsedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol,
                           const sedsetuptype& sedsetup);
 
-// Pieces of the second: thresholds and settling, then the coefficients of each load.
+// Pieces of preprocesssedcoeffdata: thresholds and settling, then the coefficients of each load.
 void updatesedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                         const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
 void preprocesssedcoeffdatabed(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,

@@ -46,7 +46,7 @@ inline void cleardrysubregions(View2<double> tranpotwet, int numwet)
   tranpotwet.part(numwet + 1, tranpotwet.columns()).fill(0);
 }
 
-// These spread the value of cell j from its first sub-region over the wet ones, and clear the dry ones.
+// Spreads the value of cell j from its first sub-region over the wet ones, and clears the dry ones.
 inline void computesedcoeffdatatranpotconsttot(const sedbathytype& sedbathy, seddataloadtype& seddatatot,
                                                int j)
 {
@@ -62,7 +62,7 @@ inline void computesedcoeffdatatranpotconsttotbedsus(const sedbathytype& sedbath
   for (seddataloadtype* load : {&seddatatot, &seddatabed, &seddatasus})
     computesedcoeffdatatranpotconsttot(sedbathy, *load, j);
 }
-// By a power of their depths, so that the mean over the wet area stays.
+// Spreads it by a power of the depths, so that the mean over the wet area stays.
 void computesedcoeffdatatranpotdepthweighting(int numsubregionswet, View1<const double> subcelldiffareawet,
                                               double areawet, View1<const double> subcelldepth,
                                               double erossubcellexp, View2<double> tranpotwettot,

@@ -1,5 +1,4 @@
-// The fourteen transport formulas: what each reads of the flow and of a class, and the names of their
-// routines.
+// The transport formulas: what each reads of the flow and of a class, and the names of their routines.
 #pragma once
 
 #include "Sediment/src/Formulas/SedimentLibraryMotion.h"
@@ -139,7 +138,7 @@ inline constexpr formulatype kilincrichardson{
     .load = kilincrichardsonload, .critical = criticalshears, .subgrid = ownflow::always};
 inline constexpr formulatype wu{.load = wuload, .critical = criticalshears, .issplit = true};
 
-// Each formula for all active cells, and for one cell in each of the four ways.
+// Each formula for all active cells, and for one cell by each sub-cell method.
 inline constexpr auto& computesedtranpottotwetackerswhite = activecells<ackerswhite>;
 inline constexpr auto& computesedtranpottotwetackerswhiteconst = constantcell<ackerswhite>;
 inline constexpr auto& computesedtranpottotwetackerswhitevarbed = variablebedcell<ackerswhite>;

@@ -38,7 +38,7 @@ namespace sedregionmodule {
 // Methods and single numbers that were set before stay. Steps run once sedcontrol.calcsed is switched on.
 void initsedregion(sedregiontype& sedregion, int idx, sedsizetype& sedsize, sedgrainstype& sedgrains,
                    solverregiontype& solverregion);
-// Both empty the region; its index and name stay.
+// These empty the region; its index and name stay.
 void allocatesedregion(sedregiontype& sedregion);
 void deallocatesedregion(sedregiontype& sedregion);
 inline bool isinitialised(const sedregiontype& sedregion) { return sedregion.sedsize != nullptr; }

@@ -82,7 +82,7 @@ double equilibriumrise(const sedenginetype& sedengine, int j, classrange classes
 // Absent only in a record that isn't set up.
 const Array2<double>& corfacsof(const sedenginetype& sedengine, loadkind kind)
 {
-  return (sedengine.sedcoeffdata.*coeffsof(kind).trancoeffdata).cellbeta;
+  return trancoeffdataof(sedengine.sedcoeffdata, kind).cellbeta;
 }
 
 constexpr double drycorfac(loadkind kind) { return kind == loadkind::suspended ? 0.4 : 0.1; }
@@ -238,7 +238,7 @@ void loadresults<T, kind>::potential(const sedenginetype& sedengine, View1<T> re
                                      unitflag issi)
 {
   constexpr double leastarea = 1e-10; // ft2
-  const seddataloadtype& load = sedengine.sedcoeffdata.*coeffsof(kind).seddata;
+  const seddataloadtype& load = seddataof(sedengine.sedcoeffdata, kind);
   fillwetcells(sedengine, result, [&](int j) {
     const sedbathycelltype cell = sedengine.sedbathy.cells(j);
     const View2<const double> tranpotwet = load.cells(j).tranpotwet;

@@ -26,12 +26,11 @@ constexpr struct {
 void inittransport(sedcontroltype& sedcontrol, loadkind kind)
 {
   constexpr double implicitness = 1, largestchange = 1e-6, rmschange = 1e-10, blend = 0;
-  constexpr int arithmetic = 2, central = 1;
   trancontroltype& trancontrol = sedcontrol.trancontrol(kind);
   inittrancontrol(trancontrol, sedcontrol.numgrains, sedcontrol.dt, implicitness, sedcontrol.minouteriter,
                   sedcontrol.maxouteriter, largestchange, rmschange, upwindscheme, darwishsweby, false,
-                  kind == loadkind::total ? 0 : central, blend, arithmetic, central,
-                  sedcontrol.sedparallel->numthreads);
+                  kind == loadkind::total ? nodiffusion : centraldiffusion, blend, arithmeticinterpolation,
+                  centralgradient, sedcontrol.sedparallel->numthreads);
   settrancontrolminstateconstant(trancontrol, 0.0);
   settrancontrolmaxstateconstant(
       trancontrol, ofload(kind, sedcontrol.maxconctot, sedcontrol.maxconcbed, sedcontrol.maxconcsus));
@@ -56,12 +55,9 @@ void updatetransport(sedcontroltype& sedcontrol, loadkind kind)
     sedcontrol.minouteriter = std::max(sedcontrol.minouteriter, 5);
     sedcontrol.maxouteriter = std::max(sedcontrol.maxouteriter, 10);
   }
-  const int advection = ofload(kind, sedcontrol.advcoefftotmethodid, sedcontrol.advcoeffbedmethodid,
-                               sedcontrol.advcoeffsusmethodid);
-  settrancontroladvcoeffcalc(trancontrol, advection != advcoeff::none);
+  settrancontroladvcoeffcalc(trancontrol, advcoeffof(sedcontrol, kind).methodid != advcoeff::none);
   // The method decides whether there is diffusion; a scheme that was chosen for it stays.
-  const bool diffuses = ofload(kind, sedcontrol.diffcoefftotmethodid, sedcontrol.diffcoeffbedmethodid,
-                               sedcontrol.diffcoeffsusmethodid) != diffcoeff::none;
+  const bool diffuses = diffcoeffof(sedcontrol, kind).methodid != diffcoeff::none;
   if (trancontrol.calcdiff != diffuses) settrancontroldiffcalc(trancontrol, diffuses);
   updatetrancontrol(trancontrol);
 }

@@ -24,7 +24,7 @@ constexpr T& ofload(loadkind kind, T& total, T& bed, T& suspended)
   return kind == loadkind::total ? total : kind == loadkind::bed ? bed : suspended;
 }
 
-// Arrays have an entry for each grain class, but for the columns of the two tables.
+// Arrays have an entry for each grain class, but for the columns of tables.
 struct sedcontroltype {
   bool calcsed = false;
   bool calcsubcellmorphchgfrac = false;
@@ -67,8 +67,8 @@ struct sedcontroltype {
   double erossubcellexp = 0.2; // of the depth, as a weight
   double deposubcellexp = 0.2;
 
-  // Transport potential. What is left open elsewhere follows from the first formula.
-  int tranpottotwetmethodid = tranpot::none;
+  // Transport potential
+  int tranpottotwetmethodid = tranpot::none; // methods that are left open follow from this formula
   int tranpotbedwetmethodid = tranpot::none;
   int tranpotsuswetmethodid = tranpot::none;
   bool tranpotlim = false;
@@ -253,6 +253,11 @@ struct sedcontroltype {
   }
 };
 
+inline bool bankscanslide(const sedcontroltype& sedcontrol)
+{
+  return sedcontrol.maxiteraval > 0 && sedcontrol.relaxaval > 1e-30;
+}
+
 // The total load is solved alone; without it the bed load, the suspended load, or both.
 inline bool issolvedload(const sedcontroltype& sedcontrol, loadkind kind)
 {
@@ -265,6 +270,30 @@ void foreachsolvedload(const sedcontroltype& sedcontrol, const Work& work)
 {
   for (const loadkind kind : loadkinds)
     if (issolvedload(sedcontrol, kind)) work(kind);
+}
+
+// A coefficient of one load: its method, and the values by class that it may choose.
+struct loadcoefficient {
+  int methodid;
+  const Array1<double>& values;
+};
+inline loadcoefficient corfacof(const sedcontroltype& sedcontrol, loadkind kind)
+{
+  return {
+      ofload(kind, sedcontrol.corfactotmethodid, sedcontrol.corfacbedmethodid, sedcontrol.corfacsusmethodid),
+      ofload(kind, sedcontrol.corfactot, sedcontrol.corfacbed, sedcontrol.corfacsus)};
+}
+inline loadcoefficient advcoeffof(const sedcontroltype& sedcontrol, loadkind kind)
+{
+  return {ofload(kind, sedcontrol.advcoefftotmethodid, sedcontrol.advcoeffbedmethodid,
+                 sedcontrol.advcoeffsusmethodid),
+          ofload(kind, sedcontrol.advcoefftot, sedcontrol.advcoeffbed, sedcontrol.advcoeffsus)};
+}
+inline loadcoefficient diffcoeffof(const sedcontroltype& sedcontrol, loadkind kind)
+{
+  return {ofload(kind, sedcontrol.diffcoefftotmethodid, sedcontrol.diffcoeffbedmethodid,
+                 sedcontrol.diffcoeffsusmethodid),
+          ofload(kind, sedcontrol.diffcoefftot, sedcontrol.diffcoeffbed, sedcontrol.diffcoeffsus)};
 }
 
 // The load that stands for all where there is room for only one.
@@ -281,7 +310,7 @@ namespace sedcontrolmodule {
 // with updatebedgradation. No card sets this.
 extern constinit bool isbedchangesortsemicoupled;
 
-// Keeps all choices made so far, but for values by class and the two tables.
+// Keeps all choices made so far, but for values by class and tables.
 void initsedcontrol(sedcontroltype& sedcontrol, const sedsizetype& sedsize, sedparalleltype& sedparallel,
                     const solvercontroltype& control);
 void allocatesedcontrol(sedcontroltype& sedcontrol, int numgrains);

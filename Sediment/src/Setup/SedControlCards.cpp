@@ -47,7 +47,7 @@ void setreposeangle(sedcontroltype& sedcontrol, double degrees)
   sedcontrol.sloperepose = std::tan(degrees * 0.0174532925199433);
 }
 
-// Of these two lists the one given last stays.
+// Critical shears and Shields numbers replace each other.
 void setcriticalshears(sedcontroltype& sedcontrol, const Array1<double>& values)
 {
   sedcontrol.taucruser = values;

@@ -55,7 +55,9 @@ constexpr companions byformula[] = {
 const companions& companionsof(int formula)
 {
   const auto found = std::ranges::find(byformula, formula, &companions::formula);
-  return found != std::end(byformula) ? *found : byformula[0];
+  if (found == std::end(byformula))
+    errorsedmsgint1("CHECKSedControl: Unknown transport potential formula ID: ", std::int8_t(formula));
+  return *found;
 }
 
 void chooseifnone(int& methodid, int choice)
@@ -299,7 +301,7 @@ void checksedcontrol(sedcontroltype& sedcontrol, const sedgrainstype& sedgrains,
   checkdrydensity(sedcontrol);
   if (sedcontrol.tranpotlim && standard.hastwoloads)
     chooseifnone(sedcontrol.bedloadvelmethodid, bedloadvel::current);
-  sedcontrol.calcaval = sedcontrol.maxiteraval > 0 && sedcontrol.relaxaval > 1e-30;
+  sedcontrol.calcaval = bankscanslide(sedcontrol);
   checksubcells(sedcontrol, maxsedsubcells);
 }
 

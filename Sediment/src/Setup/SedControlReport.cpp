@@ -355,8 +355,8 @@ void printsubcells(const sedcontroltype& sedcontrol)
 
 void printavalanching(const sedcontroltype& sedcontrol)
 {
-  line("    Avalanching:            ", sedcontrol.calcaval);
-  if (!sedcontrol.calcaval) return;
+  line("    Avalanching:            ", bankscanslide(sedcontrol));
+  if (!bankscanslide(sedcontrol)) return;
   line("      Max iterations:       ", sedcontrol.maxiteraval);
   line("      Relaxation factor:    ", sedcontrol.relaxaval);
   line("      Critical Slope (deg): ", std::atan(sedcontrol.sloperepose) * 180 / std::numbers::pi);

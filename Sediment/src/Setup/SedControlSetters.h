@@ -84,7 +84,7 @@ struct setgrain {
 // Transport model and time. The switches of the loads follow at the next update.
 
 inline constexpr setid setsedcontroltransportmodelid{
-    &sedcontroltype::sedtranmodel, between(1, 4),
+    &sedcontroltype::sedtranmodel, between(tranmodel::total, tranmodel::bedsuspended),
     "SETSedControlTransportModelID: Invalid Transport Model ID: "};
 inline constexpr setname<tranmodelnames, &sedcontroltype::sedtranmodel> setsedcontroltransportmodelname;
 inline constexpr setvalue setsedcontroltimestep{&sedcontroltype::dtstep};
@@ -122,12 +122,12 @@ void setsedcontrolavalanchemaxiterations(sedcontroltype& sedcontrol, int num);
 void setsedcontrolavalancherelaxationfactor(sedcontroltype& sedcontrol, double relax);
 
 inline constexpr setid setsedcontrolbedsortingmethodid{
-    &sedcontroltype::bedsortingmethodid, between(0, 1),
+    &sedcontroltype::bedsortingmethodid, between(bedsorting::none, bedsorting::activelayer),
     "SETSedControlBedSortingMethodID: Invalid Bed Sorting Method ID: "};
 inline constexpr setname<bedsortingsetternames, &sedcontroltype::bedsortingmethodid>
     setsedcontrolbedsortingmethodname;
 inline constexpr setid setsedcontrolactivelayerthicknessmethodid{
-    &sedcontroltype::activelayerthicknessmethodid, between(1, 3)};
+    &sedcontroltype::activelayerthicknessmethodid, between(activelayer::constant, activelayer::d90bedform)};
 inline constexpr setname<activelayernames, &sedcontroltype::activelayerthicknessmethodid>
     setsedcontrolactivelayerthicknessmethodname;
 inline constexpr setvalue setsedcontrolactivelayerthicknessconst =
@@ -154,7 +154,7 @@ inline constexpr setgivenname<depononcohnames, &sedcontroltype::depototwetnoncoh
 void setsedcontrolerosdepototwetnoncohmethodid(sedcontroltype& sedcontrol, int methodid);
 void setsedcontrolerosdepototwetnoncohmethodname(sedcontroltype& sedcontrol, std::string_view methodname);
 inline constexpr setid setsedcontrolerostotwetnoncohmixedmethodid{
-    &sedcontroltype::erostotwetnoncohmixedmethodid, among({0, 8}),
+    &sedcontroltype::erostotwetnoncohmixedmethodid, among({erosmixed::none, erosmixed::limited}),
     "SETSedControlErosTotWetNoncohMixedMethodID: Invalid Erosion Noncohesive-Mixed Method ID: "};
 inline constexpr setgivenname<erosmixednames, &sedcontroltype::erostotwetnoncohmixedmethodid>
     setsedcontrolerostotwetnoncohmixedmethodname;
@@ -177,12 +177,12 @@ void setsedcontrolerosdepototwetcohmethodname(sedcontroltype& sedcontrol,
 void setsedcontrolcohesivecriticalsheardeposition(sedcontroltype& sedcontrol, double shearcritdepo);
 
 inline constexpr setid setsedcontrolerossubcellmethodid{
-    &sedcontroltype::erossubcellmethodid, between(0, 4),
+    &sedcontroltype::erossubcellmethodid, between(erossubcell::none, erossubcell::fullsubgrid),
     "SETSedControlErosSubcellMethodID: Undefined Subcell erosion method ID: "};
 inline constexpr setname<erossubcellnames, &sedcontroltype::erossubcellmethodid>
     setsedcontrolerossubcellmethodname;
 inline constexpr setid setsedcontroldeposubcellmethodid{
-    &sedcontroltype::deposubcellmethodid, between(0, 3),
+    &sedcontroltype::deposubcellmethodid, between(deposubcell::none, deposubcell::capacityweighted),
     "SETSedControlDepoSubcellMethodID: Undefined Subcell deposition method ID: "};
 inline constexpr setname<deposubcellnames, &sedcontroltype::deposubcellmethodid>
     setsedcontroldeposubcellmethodname;
@@ -190,24 +190,27 @@ inline constexpr setname<deposubcellnames, &sedcontroltype::deposubcellmethodid>
 // Dry density
 
 inline constexpr setid setsedcontroldrydensitymethodid{
-    &sedcontroltype::drydensitymethodid, between(0, 2),
+    &sedcontroltype::drydensitymethodid, between(drydensitybulk::none, drydensitybulk::variable),
     "SETSedControlDryDensityMethodID: Invalid Dry Density Method Name: "};
 inline constexpr setname<drydensitysetternames, &sedcontroltype::drydensitymethodid>
     setsedcontroldrydensitymethodname;
 inline constexpr setid setsedcontroldrydensitydepononcohmethodid{
-    &sedcontroltype::drydensitydepononcohmethodid, between(0, 3)};
+    &sedcontroltype::drydensitydepononcohmethodid,
+    between(drydensitydepononcoh::none, drydensitydepononcoh::wu)};
 inline constexpr setname<drydensitydepononcohnames, &sedcontroltype::drydensitydepononcohmethodid>
     setsedcontroldrydensitydepononcohmethodname;
-inline constexpr setid setsedcontroldrydensitydepocohmethodid{&sedcontroltype::drydensitydepocohmethodid,
-                                                              between(0, 1)};
+inline constexpr setid setsedcontroldrydensitydepocohmethodid{
+    &sedcontroltype::drydensitydepocohmethodid, between(drydensitydepocoh::none, drydensitydepocoh::colby)};
 inline constexpr setname<drydensitydepocohnames, &sedcontroltype::drydensitydepocohmethodid>
     setsedcontroldrydensitydepocohmethodname;
-inline constexpr setid setsedcontroldrydensitydepomixedmethodid{&sedcontroltype::drydensitydepomixedmethodid,
-                                                                between(0, 2)};
+inline constexpr setid setsedcontroldrydensitydepomixedmethodid{
+    &sedcontroltype::drydensitydepomixedmethodid,
+    between(drydensitydepomixed::none, drydensitydepomixed::wu)};
 inline constexpr setname<drydensitydepomixednames, &sedcontroltype::drydensitydepomixedmethodid>
     setsedcontroldrydensitydepomixedmethodname;
-inline constexpr setid setsedcontrolcritsheardrydensitymethodid{&sedcontroltype::critsheardrydensitymethodid,
-                                                                between(0, 2)};
+inline constexpr setid setsedcontrolcritsheardrydensitymethodid{
+    &sedcontroltype::critsheardrydensitymethodid,
+    between(critsheardrydensity::none, critsheardrydensity::nicholson)};
 inline constexpr setname<critsheardrydensitynames, &sedcontroltype::critsheardrydensitymethodid>
     setsedcontrolcritsheardrydensitymethodname;
 // Ages and dry densities, row by row. Switches consolidation on.
@@ -216,20 +219,22 @@ void setsedcontrolconsolidationtable(sedcontroltype& sedcontrol, View1<const dou
 
 // Transport potential
 
+inline constexpr std::uint32_t tranpotformulas =
+    between(tranpot::none, tranpot::vanrijn) | between(tranpot::yalin, tranpot::wu);
 inline constexpr setid setsedcontroltranpottotwetmethodid{
-    &sedcontroltype::tranpottotwetmethodid, between(-1, 12) | between(14, 16),
+    &sedcontroltype::tranpottotwetmethodid, among({tranpot::unassigned}) | tranpotformulas,
     "SETSedControlTranPotTotWetMethodID: Invalid Transport Potential Formula: "};
 inline constexpr setname<tranpotnames, &sedcontroltype::tranpottotwetmethodid>
     setsedcontroltranpottotwetmethodname;
 inline constexpr setid setsedcontroltranpottotrillmethodid{
-    &sedcontroltype::tranpottotrillmethodid, between(0, 12) | between(14, 16),
+    &sedcontroltype::tranpottotrillmethodid, tranpotformulas,
     "SETSedControlTranPotTotRillMethodID: Invalid Transport Potential Formula: "};
 inline constexpr setname<tranpotnames, &sedcontroltype::tranpottotrillmethodid>
     setsedcontroltranpottotdrynoncohmethodname;
 inline constexpr setvalue setsedcontrollaursencoefficient = clamped(&sedcontroltype::coefflc, 0, 10);
 inline constexpr setvalue setsedcontrollaursenexponent = clamped(&sedcontroltype::explc, 0.01, 10);
 inline constexpr setid setsedcontrolfractionsuspendedmethodid{
-    &sedcontroltype::fracsusmethodid, between(0, 7),
+    &sedcontroltype::fracsusmethodid, between(fracsus::none, fracsus::transport),
     "SETSedControlFractionSuspendedMethodID: Invalid Fraction of Suspended Sediments Method ID: "};
 inline constexpr setname<fracsusnames, &sedcontroltype::fracsusmethodid>
     setsedcontrolfractionsuspendedmethodname;
@@ -237,19 +242,19 @@ inline constexpr setname<fracsusnames, &sedcontroltype::fracsusmethodid>
 // Incipient motion, hiding and exposure
 
 inline constexpr setid setsedcontrolincipientmotionnoncohmethodid{
-    &sedcontroltype::incipmotionnoncohmethodid, between(1, 12),
+    &sedcontroltype::incipmotionnoncohmethodid, between(incipmotion::shields, incipmotion::qin),
     "SETSedControlIncipientMotionNonCohMethodID: Invalid Incipient Method ID: "};
 inline constexpr setname<incipmotionnames, &sedcontroltype::incipmotionnoncohmethodid>
     setsedcontrolincipientmotionnoncohmethodname;
 inline constexpr setid setsedcontrolincipientmotionmixedmethodid{
-    &sedcontroltype::incipmotionmixedmethodid, between(0, 2),
+    &sedcontroltype::incipmotionmixedmethodid, between(incipmotionmixed::none, incipmotionmixed::wu),
     "SETSedControlIncipientMotionMixedMethodID: Invalid Method ID: "};
 inline constexpr setname<incipmotionmixednames, &sedcontroltype::incipmotionmixedmethodid>
     setsedcontrolincipientmotionmixedmethodname;
 inline constexpr setvalue setsedcontrolcohesivefractionmin = positive(&sedcontroltype::fraccohmin);
 inline constexpr setvalue setsedcontrolcohesivefractionmax = positive(&sedcontroltype::fraccohmax);
 inline constexpr setid setsedcontrolincipientmotionslopemethodid{
-    &sedcontroltype::incipmotionslopemethodid, between(0, 1),
+    &sedcontroltype::incipmotionslopemethodid, between(incipmotionslope::none, incipmotionslope::dey),
     "SETSedControlIncipientMotionSlopeMethodID: Invalid ID for incipient motion slope correction: "};
 inline constexpr setname<incipmotionslopesetternames, &sedcontroltype::incipmotionslopemethodid>
     setsedcontrolincipientmotionslopemethodname;
@@ -262,7 +267,7 @@ void setsedcontrolincipientmotion(sedcontroltype& sedcontrol, std::string_view i
 void setsedcontrolincipientmotionshear(sedcontroltype& sedcontrol, View1<const double> taucruser);
 
 inline constexpr setid setsedcontrolhidingexposuremethodid{
-    &sedcontroltype::hidexpmethodid, between(-1, 8),
+    &sedcontroltype::hidexpmethodid, between(hidexp::unassigned, hidexp::wilcockcrowe),
     "SETSedControlHidingExposureMethodID: Invalid Hiding and Exposure Method ID: "};
 inline constexpr setname<hidexpnames, &sedcontroltype::hidexpmethodid> setsedcontrolhidingexposuremethodname;
 inline constexpr setvalue setsedcontrolhidingexposureexponent{&sedcontroltype::cmhidexp};
@@ -270,7 +275,10 @@ inline constexpr setvalue setsedcontrolhidingexposureexponent{&sedcontroltype::c
 // Roughness and bedforms
 
 inline constexpr setid setsedcontrolroughtotalmethodid{
-    &sedcontroltype::roughtotalmethodid, among({-1, 1, 2, 4, 5, 8, 9, 10, 12, 13}),
+    &sedcontroltype::roughtotalmethodid,
+    among({roughtotal::unassigned, roughtotal::flow, roughtotal::manning, roughtotal::brownlie,
+           roughtotal::vanrijn, roughtotal::karim, roughtotal::einstein, roughtotal::engelund,
+           roughtotal::wuwang, roughtotal::grain}),
     "SETSedControlRoughTotalMethodID: Invalid Total Roughness Method ID: "};
 inline constexpr setname<roughtotalnames, &sedcontroltype::roughtotalmethodid>
     setsedcontrolroughtotalmethodname;
@@ -278,7 +286,8 @@ inline constexpr setvalue setsedcontrolroughtotalscalefactor = clamped(&sedcontr
 inline constexpr setvalue setsedcontrolmanningtotalconst = choosing(
     &sedcontroltype::roughtotalmethodid, roughtotal::manning, positive(&sedcontroltype::manningtotalconst));
 inline constexpr setid setsedcontrolroughgrainmethodid{
-    &sedcontroltype::roughgrainmethodid, between(-1, 0) | between(3, 13),
+    &sedcontroltype::roughgrainmethodid,
+    between(roughgrain::unassigned, roughgrain::none) | between(roughgrain::limerinos, roughgrain::wilcock),
     "SETSedControlRoughGrainMethodID: Invalid Grain Roughness Method ID: "};
 inline constexpr setname<roughgrainnames, &sedcontroltype::roughgrainmethodid>
     setsedcontrolroughgrainmethodname;
@@ -286,14 +295,16 @@ inline constexpr setvalue setsedcontrolroughgrainscalefactor = clamped(&sedcontr
 inline constexpr setvalue setsedcontrolmanninggrainconst = choosing(
     &sedcontroltype::roughgrainmethodid, roughgrain::manning, positive(&sedcontroltype::manninggrainconst));
 inline constexpr setid setsedcontrolroughtransportmethodid{
-    &sedcontroltype::roughtransportmethodid, between(-1, 2),
+    &sedcontroltype::roughtransportmethodid, between(roughtransport::unassigned, roughtransport::wibergrubin),
     "SETSedControlRoughTransportMethodID: Invalid Transport Roughness Method ID: "};
 inline constexpr setname<roughtransportnames, &sedcontroltype::roughtransportmethodid>
     setsedcontrolroughtransportmethodname;
 inline constexpr setvalue setsedcontrolroughtransportscalefactor =
     clamped(&sedcontroltype::roughscaletransport, 0);
 inline constexpr setid setsedcontrolroughripplemethodid{
-    &sedcontroltype::roughripplemethodid, among({-1, 0, 1, 4, 5}),
+    &sedcontroltype::roughripplemethodid,
+    among({roughripple::unassigned, roughripple::none, roughripple::grantmadsen, roughripple::vanrijn,
+           roughripple::vanrijn2007}),
     "SETSedControlRoughRippleMethodID: Invalid Ripple Roughness Method ID: "};
 inline constexpr setname<roughripplenames, &sedcontroltype::roughripplemethodid>
     setsedcontrolroughripplemethodname;
@@ -305,15 +316,18 @@ inline constexpr setname<roughmegaripplenames, &sedcontroltype::roughmegaripplem
 inline constexpr setvalue setsedcontrolroughmegaripplescalefactor =
     clamped(&sedcontroltype::roughscalemegaripple, 0);
 inline constexpr setid setsedcontrolroughdunemethodid{
-    &sedcontroltype::roughdunemethodid, among({-1, 0, 2, 4}),
+    &sedcontroltype::roughdunemethodid,
+    among({roughdune::unassigned, roughdune::none, roughdune::vanrijn, roughdune::yalin}),
     "SETSedControlRoughDuneMethodID: Invalid Dune Roughness Method ID: "};
 inline constexpr setname<roughdunenames, &sedcontroltype::roughdunemethodid> setsedcontrolroughdunemethodname;
 inline constexpr setvalue setsedcontrolroughdunescalefactor = clamped(&sedcontroltype::roughscaledune, 0);
 
-inline constexpr setid setsedcontroldunemethodid{&sedcontroltype::dunemethodid, between(0, 4),
+inline constexpr setid setsedcontroldunemethodid{&sedcontroltype::dunemethodid,
+                                                 between(dune::none, dune::allen),
                                                  "SETSedControlDuneMethodID: Invalid Dune Method ID: "};
 inline constexpr setname<dunenames, &sedcontroltype::dunemethodid> setsedcontroldunemethodname;
-inline constexpr setid setsedcontrolripplemethodid{&sedcontroltype::ripplemethodid, between(0, 5),
+inline constexpr setid setsedcontrolripplemethodid{&sedcontroltype::ripplemethodid,
+                                                   between(ripple::none, ripple::yalin),
                                                    "SETSedControlRippleMethodID: Invalid Ripple Method ID: "};
 inline constexpr setname<ripplenames, &sedcontroltype::ripplemethodid> setsedcontrolripplemethodname;
 
@@ -338,8 +352,8 @@ void setsedcontrolcorfacbedmethodid(sedcontroltype& sedcontrol, int methodid);
 void setsedcontrolcorfacbedmethodname(sedcontroltype& sedcontrol, std::string_view methodname);
 void setsedcontrolcorfacsusmethodid(sedcontroltype& sedcontrol, int methodid);
 void setsedcontrolcorfacsusmethodname(sedcontroltype& sedcontrol, std::string_view methodname);
-inline constexpr setid setsedcontrolbedloadvelocitymethodid{&sedcontroltype::bedloadvelmethodid,
-                                                            between(0, 4)};
+inline constexpr setid setsedcontrolbedloadvelocitymethodid{
+    &sedcontroltype::bedloadvelmethodid, between(bedloadvel::none, bedloadvel::phillipssutherland)};
 inline constexpr setname<bedloadvelnames, &sedcontroltype::bedloadvelmethodid>
     setsedcontrolbedloadvelocitymethodname;
 
@@ -358,15 +372,17 @@ inline constexpr setgrain setsedcontroladvcoeffbedgrain{setsedcontroladvcoeffbed
 inline constexpr setgrain setsedcontroladvcoeffsusgrain{setsedcontroladvcoeffsusconst,
                                                         "SETSedControlAdvCoeffSusGrain"};
 inline constexpr setid setsedcontroladvcoefftotmethodid{
-    &sedcontroltype::advcoefftotmethodid, between(0, 2),
+    &sedcontroltype::advcoefftotmethodid, between(advcoeff::none, advcoeff::weighted),
     "SETSedControlAdvCoeffTotMethodID: Invalid Total-load Advection Coefficient Method ID: "};
 inline constexpr setname<advcoefftotnames, &sedcontroltype::advcoefftotmethodid>
     setsedcontroladvcoefftotmethodname;
-inline constexpr setid setsedcontroladvcoeffbedmethodid{&sedcontroltype::advcoeffbedmethodid, among({0, 3})};
+inline constexpr setid setsedcontroladvcoeffbedmethodid{&sedcontroltype::advcoeffbedmethodid,
+                                                        among({advcoeff::none, advcoeff::bedloadvelocity})};
 inline constexpr setname<advcoeffbednames, &sedcontroltype::advcoeffbedmethodid>
     setsedcontroladvcoeffbedmethodname;
 inline constexpr setid setsedcontroladvcoeffsusmethodid{
-    &sedcontroltype::advcoeffsusmethodid, among({0, 1, 9, 10}),
+    &sedcontroltype::advcoeffsusmethodid,
+    among({advcoeff::none, advcoeff::grain, advcoeff::exponential, advcoeff::rouse}),
     "SETSedControlAdvCoeffSusMethodID: Invalid Suspended-load Advection Coefficient Method ID: "};
 inline constexpr setname<advcoeffsusnames, &sedcontroltype::advcoeffsusmethodid>
     setsedcontroladvcoeffsusmethodname;
@@ -386,17 +402,18 @@ inline constexpr setgrain setsedcontroldiffcoeffbedgrain{setsedcontroldiffcoeffb
 inline constexpr setgrain setsedcontroldiffcoeffsusgrain{setsedcontroldiffcoeffsusconst,
                                                          "SETSedControlDiffCoeffSusGrain"};
 inline constexpr setid setsedcontroldiffcoefftotmethodid{
-    &sedcontroltype::diffcoefftotmethodid, among({0, 1, 3}),
+    &sedcontroltype::diffcoefftotmethodid, among({diffcoeff::none, diffcoeff::grain, diffcoeff::weighted}),
     "SETSedControlDiffCoeffTotMethodID: Invalid Total-load Diffusion Coefficient Method ID: "};
 inline constexpr setname<diffcoeffnames, &sedcontroltype::diffcoefftotmethodid>
     setsedcontroldiffcoefftotmethodname;
 inline constexpr setid setsedcontroldiffcoeffbedmethodid{
-    &sedcontroltype::diffcoeffbedmethodid, among({0, 1, 4}),
+    &sedcontroltype::diffcoeffbedmethodid, among({diffcoeff::none, diffcoeff::grain, diffcoeff::cusd}),
     "SETSedControlDiffCoeffBedMethodID: Invalid Bed-load Diffusion Coefficient Method ID: "};
 inline constexpr setname<diffcoeffnames, &sedcontroltype::diffcoeffbedmethodid>
     setsedcontroldiffcoeffbedmethodname;
 inline constexpr setid setsedcontroldiffcoeffsusmethodid{
-    &sedcontroltype::diffcoeffsusmethodid, among({0, 1, 5, 6}),
+    &sedcontroltype::diffcoeffsusmethodid,
+    among({diffcoeff::none, diffcoeff::grain, diffcoeff::schmidt, diffcoeff::cush}),
     "SETSedControlDiffCoeffSusMethodID: Invalid Suspended-load Diffusion Coefficient Method ID: "};
 inline constexpr setname<diffcoeffnames, &sedcontroltype::diffcoeffsusmethodid>
     setsedcontroldiffcoeffsusmethodname;
@@ -405,7 +422,7 @@ inline constexpr setvalue setsedcontrolcoeffdiffbed =
 inline constexpr setvalue setsedcontrolcoeffdiffsus =
     choosing(&sedcontroltype::diffcoeffsusmethodid, diffcoeff::cush, {&sedcontroltype::coeffdiffsus, 0, 1e6});
 inline constexpr setid setsedcontrolschmidtnumbermethodid{
-    &sedcontroltype::schmidtmethodid, between(0, 3),
+    &sedcontroltype::schmidtmethodid, between(schmidt::none, schmidt::camenenlarson),
     "SETSedControlSchmidtNumberMethodID: Invalid Schmidt Number Method ID: "};
 inline constexpr setname<schmidtnames, &sedcontroltype::schmidtmethodid> setsedcontrolschmidtnumbermethodname;
 inline constexpr setvalue setsedcontrolschmidtnumberconstant = clamped(&sedcontroltype::schmidtconst, 0.1);
@@ -420,7 +437,7 @@ void setsedcontroladapttot(sedcontroltype& sedcontrol, std::string_view adapttot
                            std::optional<double> adapteroslengthtot = {},
                            std::optional<double> adaptdepolengthtot = {});
 inline constexpr setid setsedcontroladapttotmethodid{
-    &sedcontroltype::adapttotmethodid, between(0, 6),
+    &sedcontroltype::adapttotmethodid, between(adapttot::none, adapttot::weighted),
     "SETSedControlAdaptTotMethodID: Invalid Total-load adaptation method ID: "};
 inline constexpr setname<adapttotsetternames, &sedcontroltype::adapttotmethodid>
     setsedcontroladapttotmethodname;
@@ -436,7 +453,7 @@ inline constexpr setvalue setsedcontroladapttotlengthdepo = choosing(
     &sedcontroltype::adapttotmethodid, adapttot::erosdepolength, {&sedcontroltype::adaptdepolengthtot});
 
 inline constexpr setid setsedcontroladaptbedmethodid{
-    &sedcontroltype::adaptbedmethodid, between(0, 4),
+    &sedcontroltype::adaptbedmethodid, between(adaptbed::none, adaptbed::depthdependentlength),
     "SETSedControlAdaptBedMethodID: Invalid Adaptation Coefficient Method ID: "};
 inline constexpr setname<adaptbednames, &sedcontroltype::adaptbedmethodid> setsedcontroladaptbedmethodname;
 inline constexpr setvalue setsedcontroladaptbedlength =
@@ -452,7 +469,7 @@ inline constexpr setvalue setsedcontroladaptdepthfactorbed =
              {&sedcontroltype::adaptdepthfactorbed});
 
 inline constexpr setid setsedcontroladaptsusmethodid{
-    &sedcontroltype::adaptsusmethodid, between(0, 8),
+    &sedcontroltype::adaptsusmethodid, between(adaptsus::none, adaptsus::zhoulin),
     "SETSedControlAdaptSusMethodID: Invalid Suspended-load Adaptation Method ID: "};
 inline constexpr setname<adaptsusnames, &sedcontroltype::adaptsusmethodid> setsedcontroladaptsusmethodname;
 inline constexpr setvalue setsedcontroladaptsuslength =
@@ -469,7 +486,7 @@ inline constexpr setvalue setsedcontroladaptsuslengthdepos = choosing(
 // Fall velocity
 
 inline constexpr setid setsedcontrolfallvelgrainmethodid{&sedcontroltype::fallvelgrainmethodid,
-                                                         between(0, 11)};
+                                                         between(fallvelgrain::none, fallvelgrain::cheng)};
 inline constexpr setname<fallvelgrainnames, &sedcontroltype::fallvelgrainmethodid>
     setsedcontrolfallvelgrainmethodname;
 // These switch flocculation on or off.
@@ -486,7 +503,7 @@ inline constexpr setvalue setsedcontrolfallvelflochwangb{
 inline constexpr setvalue setsedcontrolfallvelflochwangm = positive(&sedcontroltype::cmfloc);
 inline constexpr setvalue setsedcontrolfallvelflochwangn = positive(&sedcontroltype::cnfloc);
 inline constexpr setid setsedcontrolfallvelhindmethodid{
-    &sedcontroltype::fallvelhindmethodid, between(0, 2),
+    &sedcontroltype::fallvelhindmethodid, between(fallvelhind::none, fallvelhind::kumbhakar),
     "SETSedControlFallVelHindMethodID: Invalid Hindered Settling Method ID: "};
 inline constexpr setname<fallvelhindnames, &sedcontroltype::fallvelhindmethodid>
     setsedcontrolfallvelhindmethodname;

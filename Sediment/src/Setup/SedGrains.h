@@ -58,7 +58,7 @@ extern constinit double sed_powers_roundness_default;
 extern constinit double sed_dry_weight_clay_default;
 extern constinit double sed_dry_weight_silt_default;
 extern constinit double sed_dry_weight_sand_gravel_default;
-// The setters of these three weights change them for the whole process.
+// The setters of dry weights change these defaults for the whole process.
 void restoredryweightdefaults();
 
 // The coarsest clay and silt, 0.004 and 0.0625 mm.

@@ -1,6 +1,6 @@
 #include "Sediment/src/Setup/SedGrainsCards.h"
 
-#include "Common/src/Units.h"
+#include "Common/src/FileUnits.h"
 #include "InputOutput/src/InputLibraryBlocks.h"
 #include "Sediment/src/Setup/SedGrainsSetters.h"
 #include "Sediment/src/Setup/SedMessenger.h"

@@ -7,7 +7,9 @@ namespace surface {
 // Which loads are carried, each by an equation of its own.
 namespace tranmodel { enum : int { total = 1, bed, suspended, bedsuspended }; }
 
-// Formulas of the transport potential.
+// Formulas of the transport potential. Another one needs its names (SedControlNames.cpp), a place among the
+// tranpotformulas (SedControlSetters.h), the methods that go with it (SedControlCheck.cpp), its computation
+// (SedCoeffDataTranPot.cpp) and its part in suspension (SedCoeffDataFracSus.cpp).
 namespace tranpot { enum : int {
   unassigned = -1, none, ackerswhite, engelundhansen, laursen, laursencopeland, meyerpetermuller,
   toffaleti, toffaletimpm, yang, wilcockcrowe, lundcirp, soulsbyvanrijn, vanrijn, yalin = 14,
@@ -29,7 +31,8 @@ namespace critsheardrydensity { enum : int { none, owen, nicholson }; }
 namespace erossubcell { enum : int { none, constant, variablebed, depthweighted, fullsubgrid }; }
 namespace deposubcell { enum : int { none, constant, depthweighted, capacityweighted }; }
 
-// Incipient motion, with its corrections for mixtures and slopes. The first two take the user's values.
+// Incipient motion, with its corrections for mixtures and slopes. The user gives the values of `shields` and
+// `shear`.
 namespace incipmotion { enum : int {
   unassigned, shields, shear, wuwang, soulsby, laursencopeland, meyerpetermuller, wongparker, wu, yang,
   wilcockcrowe, vanrijn, qin }; }

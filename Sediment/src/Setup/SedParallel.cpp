@@ -2,9 +2,9 @@
 
 #include "Common/src/Format.h"
 #include "Common/src/Numbers.h"
+#include "Common/src/SystemInfo.h"
 #include "Sediment/src/Setup/SedMessenger.h"
 #include "Sediment/src/Setup/SedSize.h"
-#include "Solver/src/Setup/SystemInfo.h"
 
 #include <array>
 

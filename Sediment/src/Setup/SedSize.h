@@ -58,7 +58,7 @@ void allocatesedsize(sedsizetype& sedsize, int numcellsint, int numfaces);
 void computesedsizenumsubgrid(sedsizetype& sedsize, const geom2dtype& geom2d,
                               View1<const int> cellmaxbedlayer, View1<const int> cellmaxsedsubregions,
                               View1<const int> facemaxsedsubsegments = {});
-// The largest count and the two totals, from the counts and maxima of the faces.
+// The largest count and the totals, from the counts and maxima of the faces.
 void computesedsizefacetotals(sedsizetype& sedsize);
 // The totals and maxima keep their values.
 void deallocatesedsize(sedsizetype& sedsize);

@@ -91,7 +91,7 @@ void lowerslidfaces(sedbathytype& sedbathy, View1<const int> wetfaces, View1<con
 // and the listed faces. The level (cellh) of a cell without water goes with its bed.
 void udatehydrobathy(bathymetry& bathygeom, sedbathytype& sedbathy, View1<double> cellhstate,
                      View1<double> cellh, View1<const int> indexcellactive, View1<const int> indexfaceactive);
-// Its two halves: the cells with their faces, and the listed faces.
+// Its part for the cells with their faces, and that for the listed faces.
 void updatehydrobathycells(bathymetry& bathygeom, sedbathytype& sedbathy, View1<double> cellhstate,
                            View1<double> cellh, View1<const int> indexcellactive);
 void updatehydrobathyfaces(bathymetry& bathygeom, sedbathytype& sedbathy, View1<const int> indexfaceactive);

@@ -37,7 +37,7 @@ struct solverconvergencetype {
   Text<16> name;               // of the region
   bool maxiterdiverge = false; // the step ended without convergence
   bool bestsolused = false;    // an earlier solution took the place of the last one
-  int bestsoliter = 0;         // solves that go with it
+  int bestsoliter = 0;         // solves that go with the solution in use
   bool negelevtrimmed = false; // the greatest correction lay partly below the bed
 
   int iter = 0; // solves in this step

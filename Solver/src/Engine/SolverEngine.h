@@ -17,6 +17,7 @@ namespace surface {
 
 struct coeffsvdata;
 struct coeffsvaltdata;
+struct turbulencetype;
 
 // The region's geometry, the sediment and the records within point into it: an engine never moves, and its
 // arrays keep their places until it is built anew. Cells 1 to mi are internal, boundary cells follow up to m;
@@ -27,7 +28,7 @@ struct solverenginetype {
   Array1<double> cellh;     // water level of all m cells
   Array1<double> cellhrise; // what it rose since the start of the step (mi); cellh alone has too few digits
 
-  // Results are computed on request; each flag tells that those below it belong to the present levels.
+  // Results are computed on request; a flag tells that those it names belong to the present levels.
   bool uptodatefacevel = false;
   Array1<double> facevel; // e: along the normal, from the left to the right cell
   bool uptodatefacevelmag = false;
@@ -38,8 +39,8 @@ struct solverenginetype {
   bool uptodatenodeuv = false;
   Array2<double> nodeu; // maxcn x n: one for each cell around the node
   Array2<double> nodev;
-  cellinterptype cellinterp;     // a cell's velocity from the normal velocities of its faces
-  cellinterptype cellinterpcomp; // or from a component; both are built at their first use
+  cellinterptype cellinterp;     // takes velocities from the faces to the cells; built at its first use
+  cellinterptype cellinterpcomp; // takes eddy viscosities from the faces to the cells; built at its first use
   bool uptodatecellvel = false;
   Array1<double> cellu; // mi
   Array1<double> cellv;
@@ -72,12 +73,13 @@ struct solverenginetype {
   bathstatetype cellbathstate; // mi: wet area and volume at cellh
   solverprtgridtype solverprtgrid;
 
-  // One of them is set up: that of the equation set for which the engine was built.
+  // The equation set for which the engine was built; only its own record is set up.
   int solvertype = solvercontrol::diffusionwave;
   coeffdwdata dwdata;
   std::shared_ptr<coeffsvdata> svdata; // shared, since such a pointer can release a type unknown here
   std::shared_ptr<coeffsvaltdata> svaltdata;
-  coeffdatatype* coeffdata = &dwdata; // that one
+  coeffdatatype* coeffdata = &dwdata;   // the record of that set
+  const turbulencetype* turb = nullptr; // its turbulence; none where the equations know none
 
   // With V the volume of a cell, the equations are V(cellh) + coeff cellhrise = rhs. The Newton matrix is
   // coeff with the wet area added to its diagonal, and the right-hand side what is missing to equality, ft3.
@@ -99,8 +101,8 @@ struct solverenginetype {
 
   Array1<double> cellinivol;      // mi: volume at the start of the step, ft3
   Array1<double> cellhguess;      // m: level at the start of the outer iteration
-  Array1<double> cellhbestinner;  // m: after the solve that began with the smallest residual,
-  bool isbestinner = false;       // unless these are the present levels
+  Array1<double> cellhbestinner;  // m: after the solve that began with the smallest residual
+  bool isbestinner = false;       // the present levels are the best; cellhbestinner holds older ones
   Array1<double> cellhbestouter;  // m: after the outer iteration with the smallest correction
   Array1<double> cellresinner;    // mi: residual as a change of level
   Array1<double> cellhcorrouter;  // m: change of level over the outer iteration

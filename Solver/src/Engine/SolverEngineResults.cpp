@@ -5,8 +5,7 @@
 #include "Common/src/WholeArrays.h"
 #include "Solver/src/Engine/SolverEngineEquations.h"
 #include "Solver/src/Engine/SolverEngineStep.h"
-#include "Solver/src/Equations/SolverCoeffSv.h"
-#include "Solver/src/Equations/SolverCoeffSvAlt.h"
+#include "Solver/src/Equations/Turbulence.h"
 #include "Solver/src/Operators/GridGradient.h"
 
 #include <cmath>
@@ -216,9 +215,8 @@ coeffdatanntype* getsolvercoeffdatann(const solverenginetype& engine, const solv
 
 View1<const double> getsolverfaceeddyvis(const solverenginetype& engine)
 {
-  if (engine.svdata) return engine.svdata->turb.faceeddyvis;
-  if (engine.svaltdata) return engine.svaltdata->turb.faceeddyvis;
-  return {};
+  if (!engine.turb) return {};
+  return engine.turb->faceeddyvis;
 }
 
 void updatesolverbathstate(solverenginetype& engine, const solvercontroltype& control,

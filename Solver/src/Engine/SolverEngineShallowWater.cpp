@@ -14,13 +14,10 @@ coeffsvcommon& common(const solverenginetype& engine)
   return static_cast<coeffsvcommon&>(*engine.coeffdata);
 }
 
-template <auto record, auto initrecord>
-void init(solverenginetype& engine, geom2dtype& geom2d)
+void linkrecord(solverenginetype& engine, coeffsvcommon& coeffdata)
 {
-  auto& coeffdata = engine.*record;
-  coeffdata = std::make_shared<std::remove_reference_t<decltype(*coeffdata)>>();
-  engine.coeffdata = coeffdata.get();
-  initrecord(*coeffdata, geom2d, engine.cellbathstate);
+  engine.coeffdata = &coeffdata;
+  engine.turb = &coeffdata.turb;
   engine.countsdrycells = true; // momentum empties cells all the time
 }
 
@@ -34,9 +31,8 @@ void restorefacestate(solverenginetype& engine, const solvercontroltype& control
     solvercoeffsv::updatefacestatesv(common(engine), control, setup.cellinih, setup.faceinivel);
 }
 
-template <auto record, auto precoeff>
-void assemble(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
-              bool isfirstouter)
+// What the face terms of an outer iteration are made of.
+outeriteration beginiteration(solverenginetype& engine, bool isfirstouter)
 {
   const gridprtgeomtype* prtgrid = partialgrid(engine);
   // Around the first partial grid the ground is dry. Within it, the solution brings new velocities.
@@ -45,43 +41,45 @@ void assemble(solverenginetype& engine, const solvercontroltype& control, hydrau
     for (Array2<double>* components : {&engine.faceulr, &engine.facevlr, &engine.nodeu, &engine.nodev})
       cleararray(*components);
   }
-  precoeff(*(engine.*record), control, setup,
-           {.cellwater = engine.cellwater,
-            .facewater = engine.facewater,
-            .cellhguess = engine.cellhguess,
-            .cellz = engine.cellz,
-            .cellinivol = engine.cellinivol,
-            .facevel = engine.facevel,
-            .faceulr = engine.faceulr,
-            .facevlr = engine.facevlr,
-            .solverprtgrid = engine.solverprtgrid,
-            .prtgrid = prtgrid,
-            .q2dpt = engine.q2dpt,
-            .updateinterp = !isfirstouter});
+  return {.cellwater = engine.cellwater,
+          .facewater = engine.facewater,
+          .cellhguess = engine.cellhguess,
+          .cellz = engine.cellz,
+          .cellinivol = engine.cellinivol,
+          .facevel = engine.facevel,
+          .faceulr = engine.faceulr,
+          .facevlr = engine.facevlr,
+          .solverprtgrid = engine.solverprtgrid,
+          .prtgrid = prtgrid,
+          .q2dpt = engine.q2dpt,
+          .updateinterp = !isfirstouter};
+}
+
+void assemblerows(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
+{
   solvercoeffsv::computecoeffrhssv(common(engine), engine.coeff, engine.rhs, engine.cellinivol, control,
                                    setup, engine.solverprtgrid);
 }
 
 // What the outlets have taken follows from the volumes.
-template <enginework* postcoeff>
-void postprocess(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup)
+void boundoutlets(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
 {
   updatesolvercellstate(engine);
   boundoutflows(engine, control, setup);
-  postcoeff(engine, control, setup);
+}
+
+void repayoverdrafts(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup)
+{
   solvercoeffsv::repayoverdrafts(common(engine), control, setup, engine.coeff, engine.isupper, engine.rhs,
                                  engine.cellhrise, partialgrid(engine));
 }
 
 void keepbest(solverenginetype& engine) { solvercoeffsv::keepbestflows(common(engine), engine.facevel); }
 
-template <bool withnodes>
 void imposebest(solverenginetype& engine, hydraulicsetuptype& setup)
 {
   solvercoeffsv::imposebestflows(common(engine), setup, engine.facevel);
   solvercoeff::computefaceuv(common(engine), engine.facevel, engine.faceulr, engine.facevlr);
-  if (withnodes)
-    solvercoeff::computenodeuv(common(engine), engine.faceulr, engine.facevlr, engine.nodeu, engine.nodev);
 }
 
 // All other outflows tell what they really took.
@@ -147,6 +145,13 @@ constexpr equationresults results{.updatefacestate = updatefacestate,
 
 namespace lagrangian {
 
+void init(solverenginetype& engine, geom2dtype& geom2d)
+{
+  engine.svdata = std::make_shared<coeffsvdata>();
+  linkrecord(engine, *engine.svdata);
+  solvercoeffsv::initcoeffsvdata(*engine.svdata, geom2d, engine.cellbathstate);
+}
+
 void preprocess(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
 {
   restorefacestate(engine, control, setup);
@@ -154,11 +159,26 @@ void preprocess(solverenginetype& engine, const solvercontroltype& control, cons
                               engine.nodeu, engine.nodev);
 }
 
-void postcoeff(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
+void assemble(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
+              bool isfirstouter)
 {
+  solvercoeffsv::precoeffsv(*engine.svdata, control, setup, beginiteration(engine, isfirstouter));
+  assemblerows(engine, control, setup);
+}
+
+void postprocess(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup)
+{
+  boundoutlets(engine, control, setup);
   const gridprtgeomtype* prtgrid = partialgrid(engine);
   solvercoeffsv::postcoeffsv(*engine.svdata, control, setup, engine.facevel, engine.faceulr, engine.facevlr,
                              engine.nodeu, engine.nodev, engine.cellhrise, prtgrid, prtgrid);
+  repayoverdrafts(engine, control, setup);
+}
+
+void imposebestwithnodes(solverenginetype& engine, hydraulicsetuptype& setup)
+{
+  imposebest(engine, setup);
+  solvercoeff::computenodeuv(*engine.svdata, engine.faceulr, engine.facevlr, engine.nodeu, engine.nodev);
 }
 
 void inivelocities(solverenginetype& engine, const solvercontroltype& control,
@@ -168,9 +188,28 @@ void inivelocities(solverenginetype& engine, const solvercontroltype& control,
                                  engine.facevlr, engine.nodeu, engine.nodev);
 }
 
+void advection(const solverenginetype& engine, const solvercontroltype& control,
+               const hydraulicsetuptype& setup, View1<float> term)
+{
+  solvercoeffsv::computefaceadvectiontermsv_r(*engine.svdata, control, setup, term);
+}
+
+void coriolis(const solverenginetype& engine, const solvercontroltype& control,
+              const hydraulicsetuptype& setup, View1<float> term)
+{
+  solvercoeffsv::computefacecoriolistermsv_r(*engine.svdata, control, setup, term);
+}
+
 } // namespace lagrangian
 
 namespace eulerian {
+
+void init(solverenginetype& engine, geom2dtype& geom2d)
+{
+  engine.svaltdata = std::make_shared<coeffsvaltdata>();
+  linkrecord(engine, *engine.svaltdata);
+  solvercoeffsvalt::initcoeffsvaltdata(*engine.svaltdata, geom2d, engine.cellbathstate);
+}
 
 void preprocess(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
 {
@@ -179,11 +218,20 @@ void preprocess(solverenginetype& engine, const solvercontroltype& control, cons
                                     engine.facevlr, engine.cellinivol, engine.cellbathstate.cellareastate);
 }
 
-void postcoeff(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
+void assemble(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
+              bool isfirstouter)
 {
+  solvercoeffsvalt::precoeffsvalt(*engine.svaltdata, control, setup, beginiteration(engine, isfirstouter));
+  assemblerows(engine, control, setup);
+}
+
+void postprocess(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup)
+{
+  boundoutlets(engine, control, setup);
   const gridprtgeomtype* prtgrid = partialgrid(engine);
   solvercoeffsvalt::postcoeffsvalt(*engine.svaltdata, control, setup, engine.facevel, engine.faceulr,
                                    engine.facevlr, engine.cellhrise, prtgrid, prtgrid);
+  repayoverdrafts(engine, control, setup);
 }
 
 void inivelocities(solverenginetype& engine, const solvercontroltype& control,
@@ -193,36 +241,51 @@ void inivelocities(solverenginetype& engine, const solvercontroltype& control,
                                        engine.faceulr, engine.facevlr);
 }
 
+void advection(const solverenginetype& engine, const solvercontroltype& control,
+               const hydraulicsetuptype& setup, View1<float> term)
+{
+  solvercoeffsvalt::computefaceadvectiontermsvalt(*engine.svaltdata, control, setup, term);
+}
+
+void coriolis(const solverenginetype& engine, const solvercontroltype& control,
+              const hydraulicsetuptype& setup, View1<float> term)
+{
+  solvercoeffsvalt::computefacecoriolistermsvalt(*engine.svaltdata, control, setup, term);
+}
+
 } // namespace eulerian
 } // namespace
 
-constinit const equationset shallowwaterlagrangian{
-    .init = init<&solverenginetype::svdata, solvercoeffsv::initcoeffsvdata>,
-    .preprocess = lagrangian::preprocess,
-    .assemble = assemble<&solverenginetype::svdata, solvercoeffsv::precoeffsv>,
-    .postprocess = postprocess<lagrangian::postcoeff>,
-    .keepbest = keepbest,
-    .imposebest = imposebest<true>,
-    .finish = recordunmetlosses,
-    .inivelocities = lagrangian::inivelocities,
-    .results = results,
-    .thresholdfraction = &solvercontroltype::thresholdfractionsv,
-    .solvesfacevel = true,
-    .solvesfaceuv = true,
-    .solvesnodeuv = true};
+constinit const equationset shallowwaterlagrangian{.init = lagrangian::init,
+                                                   .preprocess = lagrangian::preprocess,
+                                                   .assemble = lagrangian::assemble,
+                                                   .postprocess = lagrangian::postprocess,
+                                                   .keepbest = keepbest,
+                                                   .imposebest = lagrangian::imposebestwithnodes,
+                                                   .finish = recordunmetlosses,
+                                                   .inivelocities = lagrangian::inivelocities,
+                                                   .results = results,
+                                                   .thresholdfraction =
+                                                       &solvercontroltype::thresholdfractionsv,
+                                                   .solvesfacevel = true,
+                                                   .solvesfaceuv = true,
+                                                   .solvesnodeuv = true,
+                                                   .advection = lagrangian::advection,
+                                                   .coriolis = lagrangian::coriolis};
 
-constinit const equationset shallowwatereulerian{
-    .init = init<&solverenginetype::svaltdata, solvercoeffsvalt::initcoeffsvaltdata>,
-    .preprocess = eulerian::preprocess,
-    .assemble = assemble<&solverenginetype::svaltdata, solvercoeffsvalt::precoeffsvalt>,
-    .postprocess = postprocess<eulerian::postcoeff>,
-    .keepbest = keepbest,
-    .imposebest = imposebest<false>,
-    .finish = recordunmetlosses,
-    .inivelocities = eulerian::inivelocities,
-    .results = results,
-    .thresholdfraction = &solvercontroltype::thresholdfractionsv,
-    .solvesfacevel = true,
-    .solvesfaceuv = true};
+constinit const equationset shallowwatereulerian{.init = eulerian::init,
+                                                 .preprocess = eulerian::preprocess,
+                                                 .assemble = eulerian::assemble,
+                                                 .postprocess = eulerian::postprocess,
+                                                 .keepbest = keepbest,
+                                                 .imposebest = imposebest,
+                                                 .finish = recordunmetlosses,
+                                                 .inivelocities = eulerian::inivelocities,
+                                                 .results = results,
+                                                 .thresholdfraction = &solvercontroltype::thresholdfractionsv,
+                                                 .solvesfacevel = true,
+                                                 .solvesfaceuv = true,
+                                                 .advection = eulerian::advection,
+                                                 .coriolis = eulerian::coriolis};
 
 } // namespace surface::solverengine

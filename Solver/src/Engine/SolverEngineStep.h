@@ -49,7 +49,8 @@ bool continuesolveinner(const solverenginetype& engine, const solvercontroltype&
 bool shouldsolvematrix(solverenginetype& engine, const solvercontroltype& control,
                        const hydraulicsetuptype& setup, solverconvergencetype& conv);
 bool testsolveinner(const solvercontroltype& control, const solverconvergencetype& conv);
-// Both are false when outer convergence isn't checked or the correction is not a number.
+// Has the outer loop converged, or diverged? No, when outer convergence isn't checked or the correction is
+// not a number.
 bool testsolveouterconv(const solvercontroltype& control, const solverconvergencetype& conv);
 bool testsolveouterdiv(const solvercontroltype& control, const solverconvergencetype& conv);
 

@@ -28,8 +28,8 @@ inline double outletflow(const coeffdatatype& coeffdata, int b, double flow)
 
 // --- Boundary cell j, at place cnt in the list of its kind
 
-// These count as asked for, before the engine's caps: those change from one outer iteration to the next, and
-// know inflows from levels below the bed.
+// A flow that a boundary asks for counts before the engine's caps: those change from one outer iteration to
+// the next, and know inflows from levels below the bed.
 inline double askedflow(const hydraulicsetuptype& setup, int, int cnt)
 {
   return setup.cellextbdryflowinival(cnt);
@@ -95,7 +95,8 @@ void eachinnerflow(const hydraulicsetuptype& setup, const Take& take)
   eachlistedflow(setup.cellextbdrypipeoutletcell, setup.cellextbdrypipeoutletval, take);
 }
 
-// Takes the flows of all these from the right-hand side, ft3, but for outlets with a rate.
+// Takes the flows of eachgivenflow and eachinnerflow from the right-hand side, ft3, but for outlets with a
+// rate.
 void subtractgivenflows(const coeffdatatype& coeffdata, View1<double> rhs, const solvercontroltype& control,
                         const hydraulicsetuptype& setup, bool useprt, const gridprtgeomtype* prtgrid);
 

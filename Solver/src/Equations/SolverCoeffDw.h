@@ -11,7 +11,7 @@ namespace surface {
 struct coeffdwdata : coeffdatatype {
   Array1<double> cellhinterm; // rhs of the rows before their boundaries, ft3
   Array1<double> facegradhn;  // slope of the water surface along the normal
-  Array1<double> facegradht;  // and along the face
+  Array1<double> facegradht;  // slope of the water surface along the face
   Array1<double> facegterm;   // G = -1 / sqrt(slope): conveyance x G x normal slope is the flow; 0 where dry
   Array1<double> facevelt;    // tangential velocity, for the friction of mud and debris
   Array1<double> facecoeff;   // dt x conveyance x G / distance: what a difference of levels moves, ft2
@@ -77,8 +77,8 @@ double postprocessthetaflowdwintface(const coeffdwdata& coeffdata, const solverc
 void postprocessbcflowdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
                          const hydraulicsetuptype& setup, View1<const double> cellhrise,
                          View1<double> cellbcflow);
-// The same of boundary cell j, at place cnt in the list of its kind. The three kinds that ask for a flow
-// answer what they ask; solvercoeff::outletflow tells what they get.
+// The same of boundary cell j, at place cnt in the list of its kind. Kinds that ask for a flow answer
+// what they ask; solvercoeff::outletflow tells what they get.
 double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int cnt, const coeffdwdata& coeffdata,
                                 const solvercontroltype& control, View1<const double> cellhrise);
 inline constexpr auto& postprocessbcflowdwcellflow = solvercoeff::askedflow;

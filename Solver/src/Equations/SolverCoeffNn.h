@@ -35,8 +35,8 @@ struct coeffdatanntype {
   Array1<double> faceconsistencyfactor;
   Array1<double> facedzbdt; // rise of the bed
   Array1<double> facefriccoeffnn;
-  Array1<double> facegradzn; // slope of the bed along the normal and along the face
-  Array1<double> facegradzt;
+  Array1<double> facegradzn;           // slope of the bed along the normal
+  Array1<double> facegradzt;           // slope of the bed along the face
   Array1<double> faceslopez;           // the one that the yield stress feels
   Array1<double> facecosslopehz;       // of the slope of the water surface
   Array1<double> facecosslopevel;      // of the slope along the velocity

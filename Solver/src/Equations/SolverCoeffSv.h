@@ -12,9 +12,8 @@ struct coeffsvdata : coeffsvcommon {
   Array2<double> nodeiniv;
   Array1<double> nodeutrack; // the velocity along which the tracks run
   Array1<double> nodevtrack;
-  Array1<double>
-      faceunadv; // the velocity at the foot of a face's track: along its normal, and along the face
-  Array1<double> faceutadv;
+  Array1<double> faceunadv; // normal part of the velocity at the foot of a face's track
+  Array1<double> faceutadv; // tangential part of the velocity at the foot of a face's track
   advectiontype advect;
 };
 

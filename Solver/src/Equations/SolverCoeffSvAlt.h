@@ -15,7 +15,7 @@ struct cellinflow {
   double v = 0;
 };
 
-// These terms, facehbar and facefactor belong to the start of the step.
+// facefu, faceiniarea, inflows, facehbar and facefactor belong to the start of the step.
 struct coeffsvaltdata : coeffsvcommon {
   Array1<double> facefu; // the velocity after advection and the old levels' share of the slope
   Array1<double> faceiniarea;
@@ -33,11 +33,12 @@ void deallocatecoeffsvaltdata(coeffsvaltdata& coeffdata, bool inclhardpntrs = tr
 void preprocesssvalt(coeffsvaltdata& coeffdata, const solvercontroltype& control,
                      View1<const double> faceinivel, View2<const double> faceulr, View2<const double> facevlr,
                      View1<const double> cellinivol, View1<const double> celliniarea);
-// The velocities of the cells: Perot's, Perot's of the flow per width, and by least squares. The last two
-// take the flow areas that the last step has left.
+// The velocities of the cells by Perot's method.
 inline constexpr auto& computecellvelocityperot = solvercoeffsv::computevelperot;
+// By Perot's method from the flow per width, with the flow areas that the last step has left.
 void computecellvelocityperotuh(coeffsvaltdata& coeffdata, View1<const double> faceinivel,
                                 View1<const double> cellinivol, View1<const double> celliniarea);
+// By least squares, weighted by the flow areas that the last step has left.
 void computecellvelocitywls(coeffsvaltdata& coeffdata, View1<const double> faceinivel);
 // The flow of a flume that turns left by half a circle around (1 m, 1.2 m). vmag comes in m/s and leaves in
 // ft/s.

@@ -33,9 +33,9 @@ struct coeffsvcommon : coeffdatatype {
   Array2<double> faceiniulr;
   Array2<double> faceinivlr;
   Array1<double> facevelinterm;
-  Array1<double> faceufrict; // the velocity on which friction acts, and its magnitude
+  Array1<double> faceufrict; // the velocity on which friction acts
   Array1<double> facevfrict;
-  Array1<double> facevelnfrict;
+  Array1<double> facevelnfrict;  // the speed on which friction acts
   Array1<double> facehbar;       // mean depth of the two cells
   Array1<double> faceshearflux;  // shear velocity x hydraulic radius, ft2/s
   Array1<double> facefrictcoeff; // the share of its velocity that a face keeps over the step; 0 where dry
@@ -87,7 +87,7 @@ void computeinivelcommon(const coeffsvcommon& coeffdata, const solvercontroltype
 // the start of the step, later ones from the plain mean of that and the last solution.
 void beginprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
                   const outeriteration& iteration);
-// After them: density, the coupled model, and friction that the set-up scales.
+// After a set's own terms: density, the coupled model, and friction that the set-up scales.
 void endprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, const hydraulicsetuptype& setup,
                 const outeriteration& iteration);
 void computecellinidepth(coeffsvcommon& coeffdata, View1<const double> cellinivol,
@@ -140,10 +140,11 @@ void computefacefrictioniniall(coeffsvcommon& coeffdata, bool useprt, const grid
 // Linear, at the rate gamma, 1/s.
 void computefacefrictiongammasv(coeffsvcommon& coeffdata, bool useprt, const gridprtgeomtype* prtgrid,
                                 double dt, double gamma);
-// Of mud and debris; the second only follows new speeds with the friction of the bed.
+// Of mud and debris.
 void computefacefrictionsvnn(coeffsvcommon& coeffdata, const watertype& facewater,
                              const solvercontroltype& control, View1<const double> cellh, bool useprt,
                              const gridprtgeomtype* prtgrid);
+// Only the friction of the bed follows the new speeds; that of the mixture stays.
 void updatefacefrictionsvnn(coeffsvcommon& coeffdata, const solvercontroltype& control, bool useprt,
                             const gridprtgeomtype* prtgrid);
 // The faces of facebdryfmrcfaceall have so many times their friction.

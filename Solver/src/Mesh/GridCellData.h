@@ -23,7 +23,7 @@ struct celldatatype {
   // One item for each item of ccwfaces.
   Array1<int> ccwcells;
   Array1<std::int8_t> ccwfaceoriens;    // 1: the cell is the face's left cell, -1: its right cell
-  Array1<std::int8_t> ccwfaceleftright; // the same as a side: 1 left, 2 right
+  Array1<std::int8_t> ccwfaceleftright; // the side of the face on which the cell lies: 1 left, 2 right
 
   // One item for each item of ccwnodes: the cell's place among the cells around the node.
   Array1<std::uint16_t> cellccwidxaroundccwnodes;

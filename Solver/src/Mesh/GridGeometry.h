@@ -45,7 +45,7 @@ struct gridgeomtype {
   Array1<double> facelength;
   Array1<double> facelengthinv;
   Array1<double> facedistcentroids; // between the centroids of the two cells, along the normal
-  Array1<double> faceleftshare;     // of that distance: the left cell's
+  Array1<double> faceleftshare;     // the left cell's share of facedistcentroids
 
   double facedistcentinv(int k) const { return 1 / facedistcentroids(k); }
   // Side 1 is left, 2 right. A side has its own share of the distance: the nearer cell has the smaller one.

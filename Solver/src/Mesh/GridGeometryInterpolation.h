@@ -8,10 +8,11 @@ namespace surface::gridgeometry {
 
 // A point on a face lies at a weight: 0 at the face's tail, 1 at its head. Beyond them, the line goes on.
 
-// Along the straight line between the two nodes; the second form turns the sign, to follow a velocity back.
+// Along the straight line between the two nodes.
 double lininterpface(const gridgeomtype& gridgeom, int face, double weight, View1<const double> nodevalues);
 void lininterpface2(const gridgeomtype& gridgeom, int face, double weight, View1<const double> nodevalues1,
                     View1<const double> nodevalues2, double& faceval1, double& faceval2);
+// The negative of that, to follow a velocity back.
 double neglininterpface(const gridgeomtype& gridgeom, int face, double weight,
                         View1<const double> nodevalues);
 void neglininterpface2(const gridgeomtype& gridgeom, int face, double weight, View1<const double> nodevalues1,

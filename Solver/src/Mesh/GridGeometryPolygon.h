@@ -51,7 +51,7 @@ gridpoint polygoncentroid(int num, Vertex vertex)
   return {vertex(1).x + sum.x / total, vertex(1).y + sum.y / total};
 }
 
-// The same two for vertices in arrays.
+// polygonarea and polygoncentroid for vertices in arrays.
 double area(View1<const double> arrayx, View1<const double> arrayy);
 gridpoint computepolycentroid(View1<const double> arrayx, View1<const double> arrayy);
 

@@ -8,7 +8,7 @@ namespace surface {
 
 struct gridprtgeomtype;
 
-// One row for each internal cell, one column for each face. Either coeff is built, or the other two.
+// One row for each internal cell, one column for each face. Either coeff is built, or coeffx and coeffy.
 struct cellinterptype {
   dmatrix coeff;  // from a scalar
   dmatrix coeffx; // from the components along the face normals

@@ -79,7 +79,7 @@ void setcomponents(const gridgeomtype& gridgeom, double nvalface, double tvalfac
 void initinterpfaces(faceinterptype& interp, const gridgeomtype& gridgeom)
 {
   allocateinterpfaces(interp, gridgeom.e);
-  foreachface(gridgeom, false, nullptr, [&](int k) { initinterponeface(interp, gridgeom, k); });
+  foreachitem(gridgeom.e, [&](int k) { initinterponeface(interp, gridgeom, k); });
   initinterponefacedev(interp, gridgeom);
 }
 

@@ -18,7 +18,7 @@ namespace gridgradient {
 inline int getcellgradnz(const gridgeomtype& gridgeom) { return gridgeom.celldata.ccwfaces.items.size(); }
 inline int getnodegradnz(const gridgeomtype& gridgeom) { return gridgeom.nodedata.ccwfaces.items.size(); }
 
-// They lay out the pattern; the weights are the caller's.
+// Only the pattern; the weights are the caller's.
 void initcellgrad(gridgradtype& cellgrad, const gridgeomtype& gridgeom);
 void initnodegrad(gridgradtype& nodegrad, const gridgeomtype& gridgeom);
 void deallocategridgrad(gridgradtype& gridgrad);

@@ -22,7 +22,8 @@ void initsetup(solverregiontype& region)
                                      gridgeom.e, 0, needsinivel, true, true);
 }
 
-// In the coordinates of the mesh
+// The bridge of one test mesh, as a rectangle in that mesh's coordinates, ft. Only a caller with that mesh
+// sets is_q2d_clone_test.
 bool isatbridge(const gridgeomtype& gridgeom, int cell)
 {
   const double x = gridgeom.cellx(cell);

@@ -42,7 +42,7 @@ void setparallel(const solverregiontype& solverregion);
 void initregionsolver(solverregiontype& solverregion, int idx);
 // The same steady wind along x on every face.
 void initwind(solverregiontype& solverregion);
-// Minor losses at the faces of one bridge.
+// Minor losses at the faces of the bridge that one test mesh has.
 void addminorloss2dbridge(solverregiontype& solverregion);
 void printsolverregion(const solverregiontype& solverregion, bool issi, int fileunit);
 

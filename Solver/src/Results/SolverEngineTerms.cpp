@@ -2,8 +2,7 @@
 
 #include "Common/src/Copies.h"
 #include "Solver/src/Engine/SolverEngineEquations.h"
-#include "Solver/src/Equations/SolverCoeffSv.h"
-#include "Solver/src/Equations/SolverCoeffSvAlt.h"
+#include "Solver/src/Equations/Turbulence.h"
 
 namespace surface::solverengine {
 
@@ -14,60 +13,10 @@ void clearterm(const solverenginetype& engine, View1<float> term)
   term.part(1, engine.gridgeom->e).fill(0);
 }
 
-// What an equation set tells of its own momentum equation. It lacks the terms whose places are empty.
-struct momentumequation {
-  using faceterm = void (*)(const solverenginetype& engine, const solvercontroltype& control,
-                            const hydraulicsetuptype& setup, View1<float> term);
-  faceterm pressuregradient = nullptr;
-  faceterm advection = nullptr;
-  faceterm coriolis = nullptr;
-  facemixing (*mixing)(const solverenginetype& engine) = nullptr;
-};
-
-void pressuregradient(const solverenginetype& engine, const solvercontroltype& control,
-                      const hydraulicsetuptype& setup, View1<float> term)
-{
-  solvercoeff::computefacepresgradterm(*engine.coeffdata, control, setup, engine.cellh, term);
-}
-
-// Of the shallow-water set with this record.
-template <auto record, auto compute>
-void termof(const solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup,
-            View1<float> term)
-{
-  compute(*(engine.*record), control, setup, term);
-}
-template <auto record>
-facemixing mixingof(const solverenginetype& engine)
-{
-  const turbulencetype& turb = (engine.*record)->turb;
-  return {turb.faceeddyvis, turb.faceeddydiff};
-}
-
-// In the order of their numbers.
-constexpr momentumequation momentumequations[] = {
-    {.pressuregradient = pressuregradient},
-    {.pressuregradient = pressuregradient,
-     .advection = termof<&solverenginetype::svdata, solvercoeffsv::computefaceadvectiontermsv_r>,
-     .coriolis = termof<&solverenginetype::svdata, solvercoeffsv::computefacecoriolistermsv_r>,
-     .mixing = mixingof<&solverenginetype::svdata>},
-    {.pressuregradient = pressuregradient,
-     .advection = termof<&solverenginetype::svaltdata, solvercoeffsvalt::computefaceadvectiontermsvalt>,
-     .coriolis = termof<&solverenginetype::svaltdata, solvercoeffsvalt::computefacecoriolistermsvalt>,
-     .mixing = mixingof<&solverenginetype::svaltdata>}};
-
-const momentumequation* getmomentumequation(const solverenginetype& engine, const solvercontroltype& control)
-{
-  return getbuiltequationset(engine, control) ? &momentumequations[engine.solvertype - 1] : nullptr;
-}
-
+// A term of the set's own momentum equation.
 void takeownterm(const solverenginetype& engine, const solvercontroltype& control,
-                 const hydraulicsetuptype& setup, momentumequation::faceterm momentumequation::*place,
-                 View1<float> term, bool issi)
+                 const hydraulicsetuptype& setup, momentumterm* compute, View1<float> term, bool issi)
 {
-  const momentumequation* equation = getmomentumequation(engine, control);
-  if (!equation) return;
-  const auto compute = equation->*place;
   if (!compute) return clearterm(engine, term);
   compute(engine, control, setup, term);
   copyresult(engine.gridgeom->e, term, term, issi ? metresperfoot : 1);
@@ -136,19 +85,23 @@ void computesolverfacetemporalterm_r(solverenginetype& engine, const solvercontr
 void computesolverfaceadvectionterm_r(solverenginetype& engine, const solvercontroltype& control,
                                       const hydraulicsetuptype& setup, View1<float> term, bool issi)
 {
-  takeownterm(engine, control, setup, &momentumequation::advection, term, issi);
+  if (const equationset* equations = getbuiltequationset(engine, control))
+    takeownterm(engine, control, setup, equations->advection, term, issi);
 }
 
 void computesolverfacepresgradterm_r(solverenginetype& engine, const solvercontroltype& control,
                                      const hydraulicsetuptype& setup, View1<float> term, bool issi)
 {
-  takeownterm(engine, control, setup, &momentumequation::pressuregradient, term, issi);
+  if (!getbuiltequationset(engine, control)) return;
+  solvercoeff::computefacepresgradterm(*engine.coeffdata, control, setup, engine.cellh, term);
+  copyresult(engine.gridgeom->e, term, term, issi ? metresperfoot : 1);
 }
 
 void computesolverfacecoriolisterm(solverenginetype& engine, const solvercontroltype& control,
                                    const hydraulicsetuptype& setup, View1<float> term, bool issi)
 {
-  takeownterm(engine, control, setup, &momentumequation::coriolis, term, issi);
+  if (const equationset* equations = getbuiltequationset(engine, control))
+    takeownterm(engine, control, setup, equations->coriolis, term, issi);
 }
 
 void computesolverfacefrictionterm(solverenginetype& engine, const solvercontroltype& control,
@@ -184,8 +137,8 @@ void computesolverfaceturbulenceterm(solverenginetype& engine, const solvercontr
 
 facemixing getsolvermixing(const solverenginetype& engine, const solvercontroltype& control)
 {
-  const momentumequation* equation = getmomentumequation(engine, control);
-  return control.usemixing && equation && equation->mixing ? equation->mixing(engine) : facemixing();
+  if (!control.usemixing || !engine.turb || !getbuiltequationset(engine, control)) return {};
+  return {engine.turb->faceeddyvis, engine.turb->faceeddydiff};
 }
 
 void computesolvercelleddyvis_d(solverenginetype& engine, const solvercontroltype& control,

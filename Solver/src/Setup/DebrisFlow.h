@@ -115,9 +115,10 @@ double debristurbulentparam(double mixture_density, double mixing_length, double
                             double d_si, double cv);
 double debrisdispersiveparam(double shear_rate, double particle_density, double d_si, double mixture_dyn_visc,
                              double cv, double cvmax);
-// Collisions over the friction between grains, and that over viscous stress; neither is free of units.
+// Collisions over the friction between grains; not free of units.
 double debrissavageparam(double shear_rate, double depth, double particle_density, double d_si,
                          double water_density, double gravity);
+// The friction between grains over viscous stress; not free of units.
 double debrisfrictionparam(double shear_rate, double particle_density, double water_density, double cv,
                            double gravity, double mixture_dyn_visc);
 

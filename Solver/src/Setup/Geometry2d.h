@@ -20,7 +20,7 @@ struct geom2dtype {
   bdrygeomtype bdrygeom;
   bathymetry bathygeom;
   ratcurves ratingcurves;
-  bool is_q2d_clone_test = false; // adds the minor losses of two-dimensional bridges
+  bool is_q2d_clone_test = false; // adds minor losses at a bridge: see addminorloss2dbridge
 
   geom2dtype() = default;
   geom2dtype(const geom2dtype&) = delete;

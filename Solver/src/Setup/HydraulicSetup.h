@@ -98,9 +98,9 @@ struct hydraulicsetuptype {
   Array1<double> facebdryfmrcgradvaldn;
   Array1<double> facebdryfmrcfrictcoeff;
 
-  bool hasintbdryflow = false;    // some cell's flow below is not 0
+  bool hasintbdryflow = false;    // some entry of cellintbdryflow is not 0
   Array1<double> cellintbdryflow; // for every cell, ft3/s
-  bool hasfacebdrywfrc = false;   // some face's wind is not 0
+  bool hasfacebdrywfrc = false;   // some entry of facebdrywfrc is not 0
   Array1<double> facebdrywfrc;    // wind: an acceleration along the normal of every face, ft/s2
 
   View1<const int> facefrombdrycell; // the boundary geometry's face of each boundary cell

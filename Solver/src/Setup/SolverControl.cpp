@@ -2,7 +2,7 @@
 
 #include "Common/src/Factors.h"
 #include "Common/src/Log.h"
-#include "Solver/src/Setup/SystemInfo.h"
+#include "Common/src/SystemInfo.h"
 
 #include <cmath>
 #include <numbers>

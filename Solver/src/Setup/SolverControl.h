@@ -23,7 +23,7 @@ struct solvercontroltype {
   double horizmixcoeff = 0; // square of the Smagorinsky coefficient
   bool useconservativemixing = true;
 
-  int solvertype = 1; // equation set: see solvercontrol::diffusionwave
+  int solvertype = 1; // see solvercontrol::equationsetnumber
   int inittype = 1;   // 1 for the first step after initialisation, 2 for those that follow
   double cn = 1;      // implicit weighting factor, theta
 
@@ -47,7 +47,9 @@ struct solvercontroltype {
   int cellvelmethod = 3;    // velocity of a cell from its faces: see solvercontrol::cellvelocitymethod
 
   double grav = 32.174; // ft/s2
-  double dtgrav = 0;    // the products up to gravdtcncomplement follow from the settings above
+
+  // What follows from the settings: see updatesolvercontrol
+  double dtgrav = 0;
   double negdtgrav = 0;
   double flat = 0;         // Coriolis parameter, 1/s
   double cncomplement = 0; // 1 - cn
@@ -59,17 +61,18 @@ struct solvercontroltype {
   double gravdtcncomplement = 0;
 
   double dzminadv = 0.001; // least depth with advection, ft
-  int fricmethod = 1;      // see solvercontrol::manningfriction
+  int fricmethod = 1;      // see solvercontrol::frictionmethod
   double gamma = 0;        // of linear bottom friction
   solvercontrolnntype controlnn;
   slscontroltype slscontrol;
-  double thresholdfractiondw = 0.35; // greatest share of the cells in a partial grid: diffusion wave,
+  // Greatest share of the cells in a partial grid
+  double thresholdfractiondw = 0.35; // diffusion wave
   double thresholdfractionsv = 0.4;  // shallow water
 };
 
 namespace solvercontrol {
 
-enum equationset : int { noequations, diffusionwave, shallowwaterlagrangian, shallowwatereulerian };
+enum equationsetnumber : int { noequations, diffusionwave, shallowwaterlagrangian, shallowwatereulerian };
 enum frictionmethod : int { manningfriction = 1, linearfriction, nonnewtonianfriction };
 enum cellvelocitymethod : int { perot = 1, perotbydepth, leastsquares };
 

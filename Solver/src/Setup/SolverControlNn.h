@@ -25,14 +25,14 @@ struct solvercontrolnntype {
   double yieldstress = 0;     // Pa
   double ayield = 0.007;      // exponential yield stress a exp(b c), Pa
   double byield = 10;
-  double cohesion = 0;      // of the Coulomb yield stress, Pa
-  double mucoulomb = 0.155; // tangent of the angle of internal friction
-  double xivoellmy = 600;   // turbulent friction, m/s2
-  int mixdensitymethod = 2; // see solvercontrolnn::mixturedensity
-  double mixdensity = 2500; // kg/m3
-  int confacmethod = 1;     // consistency factor: 0 none, 1 constant, 2 external
-  double powerherschel = 1; // Herschel-Bulkley: power-law index and consistency factor
-  double slopeherschel = 1;
+  double cohesion = 0;        // of the Coulomb yield stress, Pa
+  double mucoulomb = 0.155;   // tangent of the angle of internal friction
+  double xivoellmy = 600;     // turbulent friction, m/s2
+  int mixdensitymethod = 2;   // see solvercontrolnn::mixturedensity
+  double mixdensity = 2500;   // kg/m3
+  int confacmethod = 1;       // consistency factor: 0 none, 1 constant, 2 external
+  double powerherschel = 1;   // Herschel-Bulkley: power-law index
+  double slopeherschel = 1;   // Herschel-Bulkley: consistency factor
   double graindiam = 0.001;   // m
   double graindensity = 2650; // kg/m3
 

@@ -7,7 +7,7 @@
 
 namespace surface {
 
-// What a stress law is told of the flow,
+// What a stress law is told of the flow.
 struct mudflow {
   double vel;
   double shearrate;
@@ -18,7 +18,7 @@ struct mudflow {
   double stressyield;
 };
 
-// and where it answers. A law without collisions leaves stressdisp alone.
+// Where a stress law answers. One without collisions leaves stressdisp alone.
 struct mudstresses {
   double& stressvisc;
   double& stressdisp;
@@ -88,7 +88,7 @@ inline void nonnewtonstresses(const solvercontrolnntype& controlnn, const mudflo
   }
 }
 
-// --- Dynamic viscosity of the mixture. The external law, here and below, keeps the value that it is given.
+// --- Dynamic viscosity of the mixture. The external law keeps the value that it is given.
 
 inline double computecontrolnnmixdynviscnone() { return 0; }
 inline double computecontrolnnmixdynviscconstant(const solvercontrolnntype& controlnn)
@@ -138,7 +138,7 @@ inline double nonnewtonmixdynvisc(const solvercontrolnntype& controlnn, double w
   }
 }
 
-// --- Yield stress
+// --- Yield stress. The external law keeps the value that it is given.
 
 inline double computecontrolnnyieldstressnone() { return 0; }
 inline double computecontrolnnyieldstressconstant(const solvercontrolnntype& controlnn)

@@ -1,6 +1,6 @@
 // The settings of mud and debris, as the log shows them.
+#include "Common/src/FileUnits.h"
 #include "Common/src/Format.h"
-#include "Common/src/Units.h"
 #include "Solver/src/Setup/SolverControlNn.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 // The settings of the flow, as the log shows them.
 #include "Common/src/Factors.h"
+#include "Common/src/FileUnits.h"
 #include "Common/src/Format.h"
-#include "Common/src/Units.h"
 #include "LinearAlgebra/src/Settings/SlsMessenger.h"
 #include "Solver/src/Setup/SolverControl.h"
 

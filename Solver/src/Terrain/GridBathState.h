@@ -5,7 +5,7 @@
 
 namespace surface {
 
-// A record holds cells or faces. The levels belong to the other entries: at them those were looked up last.
+// A record holds cells or faces. The levels are those at which the other entries were looked up last.
 struct bathstatetype {
   Array1<double> cellhstate;
   Array1<double> cellareastate; // wet area
@@ -23,14 +23,14 @@ struct bathstatetype {
   Array1<double> faceconvbyareastate; // conveyance over flow area
   bool computefaceconveyance = false;
   Array1<double> faceconveyancestate;
-  bool manningconveyances = false; // the conveyances follow Manning's formula from the entries above
-  bool mudconveyances = false;     // or the friction of mud and debris writes them, and nobody else
+  bool manningconveyances = false; // the conveyances follow Manning's formula from the other entries
+  bool mudconveyances = false;     // the friction of mud and debris writes the conveyances, and nobody else
   bool computefacedepth = false;   // setting the level of one face renews its depth too
   bool uptodatefacedepth = false;
   Array1<double> facedepthstate; // flow area over top width
 
   bathymetry* bathy = nullptr; // the region's; lookups leave their interval in its tables
-  // The count of its changes when the levels above were last forgotten
+  // The bathymetry's tablechanges when the levels of each kind were last forgotten
   int celltablechanges = 0;
   int cellntablechanges = 0;
   int facetablechanges = 0;
@@ -56,13 +56,16 @@ void updatecellstatevol(bathstatetype& bathstate, View1<const double> cellvol);
 void updatecellnstate(bathstatetype& bathstate, View1<const double> cellwsel);
 
 // State of all faces from the levels of all cells, boundary cells included; for the methods see
-// gridbathymetry::facemethod. The first takes conveyances from Manning's formula, the second from a friction
-// that grows with the velocity (faceveln, not negative), the third renews the face depths instead.
+// gridbathymetry::facemethod.
+
+// With conveyances from Manning's formula.
 void updatefacestate(bathstatetype& bathstate, int method, View1<const double> cellwsel,
                      View1<const double> facevel);
+// With conveyances from a friction that grows with the velocity (faceveln, not negative).
 void updatefacestategamma(bathstatetype& bathstate, int method, View1<const double> cellwsel,
                           View1<const double> facevel, View1<const double> faceveln, double grav,
                           double gamma);
+// With face depths in place of conveyances.
 void updatefacestatennwsel(bathstatetype& bathstate, int method, View1<const double> cellwsel,
                            View1<const double> facevel);
 void updatefacedepthall(bathstatetype& bathstate);

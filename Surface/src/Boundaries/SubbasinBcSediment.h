@@ -22,10 +22,10 @@ void initsubbasinbcloadratingcurve(std::string_view subbasinname, std::string_vi
                                    View1<const int> boundaryfaces, View1<const double> boundaryfractions,
                                    View1<const double> stagevals, View2<const double> stageloads);
 
-// Hands the boundaries to the sediment's transport, and starts without rain and bed change. The first also
-// reports them.
-void initsubbasinbcsediment(std::string_view subbasinname);
+// Hands the boundaries to the sediment's transport, and starts without rain and bed change.
 void linksubbasinbcsediment(subbasinbctype& subbasinbc, sedregiontype& sedregion);
+// The same, and reports them.
+void initsubbasinbcsediment(std::string_view subbasinname);
 
 // Tons in the next period: shared out like the bed's surface beside the boundary, or of one class.
 void updatesubbasintotalloadbc(std::string_view subbasinname, std::string_view boundaryname,
@@ -33,7 +33,7 @@ void updatesubbasintotalloadbc(std::string_view subbasinname, std::string_view b
 void updatesubbasintotalloadgrainbc(std::string_view subbasinname, std::string_view boundaryname, double load,
                                     int grain);
 
-// Before a time step: the three below.
+// Before a time step: the rain, the loads and the bed.
 void setupsubbasinbcsediment(subbasinbctype& subbasinbc, sedregiontype& sedregion,
                              View1<const double> cellexcess, View1<const double> cellprecip);
 // The period's rain and what runs off of it, ft/s.

@@ -149,7 +149,7 @@ void GETSUBBASINCELLTOTALTRANSPORTRATE(const char* subbasinname, double* celltra
                                        const std::int32_t* numcells);
 void GETSUBBASINCELLTOTALTRANSPORTRATEGRAIN(const char* subbasinname, double* celltransportrate,
                                             const std::int32_t* numcells, const std::int32_t* grainindex);
-// The load isn't split: these four give the total concentration.
+// The load isn't split: bed load and suspended load are given as the total concentration.
 void getsubbasincellbedtransportrate_(const char* subbasinname, double* values, const std::int32_t* numcells);
 void getsubbasincellbedtransportrategrain_(const char* subbasinname, double* values,
                                            const std::int32_t* numcells, const std::int32_t* grainindex);
@@ -169,7 +169,7 @@ void GETBOUNDARYTOTALCONCENTRATION(const char* subbasinname, const char* boundar
                                    double* totalconcentration);
 void GETBOUNDARYTOTALCONCENTRATIONGRAIN(const char* subbasinname, const char* boundaryname,
                                         double* concentration, const std::int32_t* grainindex);
-// The load isn't split at a boundary either: these two give 0.
+// The load isn't split at a boundary either: the suspended concentration is given as 0.
 void getboundarysuspendedconcentration_(const char* subbasinname, const char* boundaryname,
                                         double* concentration);
 void getboundarysuspendedconcentrationgrain_(const char* subbasinname, const char* boundaryname,

@@ -14,13 +14,13 @@ struct gridgeomtype;
 
 namespace outputsurfacemodule {
 
-// Where values come from. A writer gives the records that its quantities read; the pass adds the last two.
+// Where values come from. A writer gives the records that its quantities read.
 struct source {
   solverregiontype* flow = nullptr;
   sedregiontype* sediment = nullptr;
   const subbasinbctype* subbasinbc = nullptr;
-  const bctype* bc = nullptr;
-  int grain = 0;
+  const bctype* bc = nullptr; // from the pass
+  int grain = 0;              // from the quantity's row
 };
 
 // What a value is multiplied by in each system of units.

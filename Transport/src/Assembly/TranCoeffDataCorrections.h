@@ -22,12 +22,16 @@ void computetranfacedefcoradvdiff(trancoeffdatatype& trancoeffdata, const tranco
                                   View2<double> faceadvdefcort, View2<double> facediffdefcort,
                                   View2<double> rhst, double cnt);
 
-// How the value on a face is found. The first three limit the flux, by a ratio of gradients that comes from
-// the second cell upwind, from all inflows of the upwind cell, or from its gradient (Darwish and Moukalled
-// 2003). The last follows that gradient to the face.
-enum class Facevalue { secondupwind, inflows, virtualupwind, extrapolated };
+// How the value on a face is found: by a flux limiter, from the ratio of the gradient behind the face to that
+// across it; or without one, along the upwind cell's gradient.
+enum class Facevalue {
+  secondupwind,  // ratio from the second cell upwind
+  inflows,       // from all inflows of the upwind cell
+  virtualupwind, // from the upwind cell's gradient (Darwish and Moukalled 2003)
+  extrapolated   // no limiter
+};
 
-// The same for face k alone; for serial code, since faces share their cells.
+// The advective corrections of face k alone; for serial code, since faces share their cells.
 template <Facevalue method>
 struct correctface {
   void operator()(const trancoeffdatatype& trancoeffdata, const trancontroltype& trancontrol,

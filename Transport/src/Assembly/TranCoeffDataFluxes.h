@@ -82,10 +82,11 @@ struct storedterm {
   }
 };
 
-// The first replace what the result holds, the others add to it.
+// Replace what the result holds.
 inline constexpr fluxterm<upwindflux, true> computetrancoeffdatafacefluxadvupwindall,
     computetrancoeffdatafacefluxadvupwindsum, computetrancoeffdatafacefluxadvupwindface,
     computetrancoeffdatafacefluxadvupwindsumface, computetrancoeffdatafacefluxadvupwindstateface;
+// Add to what the result holds.
 inline constexpr fluxterm<centralflux> computetrancoeffdatafacefluxdiffcentralall,
     computetrancoeffdatafacefluxdiffcentralsum, computetrancoeffdatafacefluxdiffcentralface,
     computetrancoeffdatafacefluxdiffcentralsumface;

@@ -123,13 +123,15 @@ void writetranenginelinearsystem(const tranenginetype& tranengine, const trancon
 void writetranengine(const tranenginetype& tranengine, int fid);
 void restarttranengine(tranenginetype& tranengine, int fid);
 
-// Only the first of these setters, and the last with such a cell, reaches boundary cells.
+// The states of all cells,
 void settranenginecellstateconst(tranenginetype& tranengine, double state);
+// of the internal cells,
 void settranenginecellstateall(tranenginetype& tranengine, View2<const double> cellstate);
 void settranenginecellstatesindex_r(tranenginetype& tranengine, int idx, View1<const float> cellstate);
 void settranenginecellstatesindex_d(tranenginetype& tranengine, int idx, View1<const double> cellstate);
 void settranenginecellstateindex(tranenginetype& tranengine, int idx, double state);
 void settranenginestatestates(tranenginetype& tranengine, View1<const double> state);
+// or of any one cell.
 void settranenginestatecell(tranenginetype& tranengine, int cell, View1<const double> state);
 
 inline constexpr transporttables::getall<&tranenginetype::cellstate> gettranenginestateall;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "LinearAlgebra/src/Matrices/MatricesProducts.h"
+#include "Transport/src/Settings/TranControl.h"
 
 namespace surface {
 
@@ -13,8 +14,8 @@ struct trancellgradtype {
   int numcells = 0;
   int numcellsint = 0;
   int numfaces = 0;
-  int gradmethodid = 0; // 0 none, 1 and 2 Green-Gauss, 3 least squares
-  int limmethodid = 0;  // 0 none, 1 Barth-Jespersen, 2 limited central difference
+  int gradmethodid = transportcontrol::nocellgradient;
+  int limmethodid = transportcontrol::nolimiter;
   // A row for each internal cell, 1/ft; all four share one pattern.
   dmatrix coeffx;
   dmatrix coeffy;
@@ -25,7 +26,7 @@ struct trancellgradtype {
 
 namespace transportcellgradient {
 
-enum cellgradient : int { nocellgradient, greengauss, greengaussface, leastsquares };
+using enum transportcontrol::cellgradient;
 
 // Every method but 0 gives least squares.
 void inittrancellgrad(trancellgradtype& trancellgrad, int gradmethodid, const gridgeomtype& gridgeom,
@@ -51,11 +52,12 @@ void inittrancellgradcoeffstructwls(dmatrix& coeff, const gridgeomtype& gridgeom
 void inittrancellgradcoeffstructgg(dmatrix& coeff, const gridgeomtype& gridgeom,
                                    const bdrygeomtype& bdrygeom);
 
-// The coefficients where all cells are wet. The first two bring their pattern along; the last needs it.
+// The coefficients where all cells are wet, with their pattern.
 void inittrancellgradcoeffwls(trancellgradtype& trancellgrad, const gridgeomtype& gridgeom,
                               const bdrygeomtype& bdrygeom);
 void inittrancellgradcoeffgg(trancellgradtype& trancellgrad, const gridgeomtype& gridgeom,
                              const bdrygeomtype& bdrygeom);
+// The rows of one cell, in a pattern that is there.
 void inittrancellgradcoeffggcell(trancellgradtype& trancellgrad, const gridgeomtype& gridgeom,
                                  const bdrygeomtype& bdrygeom, int j);
 // Shifts every row to the sum 0.
@@ -120,7 +122,7 @@ struct component {
   }
 };
 
-// Both of them.
+// Both components.
 template <auto coeffx, auto coeffy>
 struct components {
   void operator()(const trancellgradtype& trancellgrad, int cell, const auto& cellvar, auto&& gradx,

@@ -5,9 +5,8 @@
 
 namespace surface::transportcellgradient {
 
-// Barth and Jespersen (1989) bound each value by the extremes among all neighbours; the limited central
-// difference by the neighbour in whose direction it lies.
-enum slopelimiter : int { nolimiter, barthjespersen, centraldifference };
+using transportcontrol::slopelimiter;
+using enum slopelimiter;
 
 // One limiter: on all internal cells, or on cell j. With volumes and areas only wet neighbours count, and a
 // dry cell gets no gradient.

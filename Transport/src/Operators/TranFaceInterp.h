@@ -2,6 +2,7 @@
 #pragma once
 
 #include "LinearAlgebra/src/Matrices/MatricesStorage.h"
+#include "Transport/src/Settings/TranControl.h"
 
 namespace surface {
 
@@ -10,19 +11,14 @@ struct bdrygeomtype;
 
 struct tranfaceinterptype {
   int numfaces = 0;
-  int method = 0;     // 0 none, 1 constant, 2 arithmetic, 5 linear
+  int method = transportcontrol::nointerpolation;
   dmatrix coeff;      // faces x all cells; a boundary face takes the value of its boundary cell
   Array1<int> active; // of the constant method: 1 where a face takes the constant, else 0
 };
 
 namespace transportfaceinterpolation {
 
-enum interpolation : int {
-  nointerpolation = 0,
-  constantinterpolation = 1,
-  arithmeticinterpolation = 2,
-  linearinterpolation = 5
-};
+using enum transportcontrol::interpolation;
 
 // An unknown method ends the process.
 void inittranfaceinterp(tranfaceinterptype& tranfaceinterp, const gridgeomtype& gridgeom,
@@ -56,8 +52,8 @@ void computetranfaceinterpscalarall(const tranfaceinterptype& tranfaceinterp, do
                                     View1<double> faceval);
 void computetranfaceinterpscalarface(const tranfaceinterptype& tranfaceinterp, double valconst, int k,
                                      double& faceval);
-// Of the other two, from the values of all cells: one quantity, or one in each column. An operator without
-// weights leaves all faces as they are.
+// Of the methods with weights, from the values of all cells: one quantity, or one in each column. An operator
+// without weights leaves all faces as they are.
 void computetranfaceinterparrayall(const tranfaceinterptype& tranfaceinterp, View1<const double> cellval,
                                    View1<double> faceval);
 void computetranfaceinterparrayface(const tranfaceinterptype& tranfaceinterp, View1<const double> cellval,

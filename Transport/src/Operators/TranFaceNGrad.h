@@ -2,6 +2,7 @@
 #pragma once
 
 #include "LinearAlgebra/src/Matrices/MatricesStorage.h"
+#include "Transport/src/Settings/TranControl.h"
 
 namespace surface {
 
@@ -10,7 +11,7 @@ struct bdrygeomtype;
 
 struct tranfacengradtype {
   int numfaces = 0;
-  int methodid = 0;             // 0 none, 1 central, 3 hybrid
+  int methodid = transportcontrol::nonormalgradient;
   double gridnormaltol = 1e-10; // the hybrid method corrects a face that is more oblique than this
   dmatrix coeff;    // faces x all cells, 1/ft; positive where the quantity grows from left to right
   dmatrix coeffwet; // from the first wet update on: the same, with 0 in the rows of dry faces
@@ -18,7 +19,7 @@ struct tranfacengradtype {
 
 namespace transportfacenormalgradient {
 
-enum normalgradient : int { nonormalgradient = 0, centralgradient = 1, hybridgradient = 3 };
+using enum transportcontrol::normalgradient;
 
 // An unknown method ends the process.
 void inittranfacengrad(tranfacengradtype& tranfacengrad, const gridgeomtype& gridgeom,

@@ -1,6 +1,6 @@
 #include "Transport/src/Settings/TranControl.h"
 
-#include "Solver/src/Setup/SystemInfo.h"
+#include "Common/src/SystemInfo.h"
 #include "Transport/src/Messenger/TranMessenger.h"
 #include "Transport/src/Settings/TranSchemes.h"
 
@@ -57,7 +57,6 @@ auto diffusionshareof(const trancontroltype& trancontrol)
 // was chosen, and the gradients as their default.
 void checkadvection(trancontroltype& trancontrol)
 {
-  constexpr int centraldifferencelimiter = 2, leastsquares = 3;
   const bool issecondorder = trancontrol.advschemeid == secondorderscheme;
   trancontrol.calcadv = trancontrol.advschemeid != noadvection;
   if (!trancontrol.calcadv) trancontrol.advdefcor = false;
@@ -67,17 +66,18 @@ void checkadvection(trancontroltype& trancontrol)
   } else if (idle != nosweby)
     sweby = std::exchange(idle, nosweby);
 
-  // Only two kinds of advective correction read the gradients of the cells.
+  // Only these advective corrections read the gradients of the cells.
   trancontrol.calccellgradwet =
       issecondorder || trancontrol.advswebyid == darwishsweby || trancontrol.advskewid == 1;
-  if (!trancontrol.calccellgradwet)
-    trancontrol.cellgradmethodid = trancontrol.celllimmethodid = 0;
-  else if (trancontrol.cellgradmethodid == 0)
+  if (!trancontrol.calccellgradwet) {
+    trancontrol.cellgradmethodid = nocellgradient;
+    trancontrol.celllimmethodid = nolimiter;
+  } else if (trancontrol.cellgradmethodid == nocellgradient)
     trancontrol.cellgradmethodid = leastsquares;
-  if (issecondorder && trancontrol.celllimmethodid == 0)
-    trancontrol.celllimmethodid = centraldifferencelimiter;
-  if (trancontrol.cellgradmethodid == 2 && trancontrol.faceinterpmethodid == 0)
-    trancontrol.faceinterpmethodid = 2;
+  if (issecondorder && trancontrol.celllimmethodid == nolimiter)
+    trancontrol.celllimmethodid = centraldifference;
+  if (trancontrol.cellgradmethodid == greengaussface && trancontrol.faceinterpmethodid == nointerpolation)
+    trancontrol.faceinterpmethodid = arithmeticinterpolation;
 }
 
 void checkiterations(trancontroltype& trancontrol)
@@ -150,7 +150,7 @@ void defaulttrancontrol(trancontroltype& trancontrol)
 void checktrancontrol(trancontroltype& trancontrol)
 {
   checkadvection(trancontrol);
-  trancontrol.calcdiff = trancontrol.diffschemeid != 0;
+  trancontrol.calcdiff = trancontrol.diffschemeid != nodiffusion;
   if (!trancontrol.calcdiff) trancontrol.diffdefcor = false;
   checkiterations(trancontrol);
   checksubcycles(trancontrol);
@@ -281,20 +281,20 @@ void settrancontroladvcoeffcalc(trancontroltype& trancontrol, bool calcadvcoeff)
 void settrancontroldiffusionschemeid(trancontroltype& trancontrol, int diffschemeid, double diffblendfac)
 {
   trancontrol.diffschemeid = diffschemeid;
-  trancontrol.calcdiff = diffschemeid != 0;
-  trancontrol.diffdefcor = diffschemeid != 0 && diffschemeid != 1;
+  trancontrol.calcdiff = diffschemeid != nodiffusion;
+  trancontrol.diffdefcor = diffschemeid != nodiffusion && diffschemeid != centraldiffusion;
   trancontrol.diffblendfac = trancontrol.diffdefcor ? diffblendfac : 0;
   settrancontrolprocedures(trancontrol);
 }
 
 void settrancontroldiffcalc(trancontroltype& trancontrol, bool calcdiff)
 {
-  settrancontroldiffusionschemeid(trancontrol, calcdiff ? 1 : 0);
+  settrancontroldiffusionschemeid(trancontrol, calcdiff ? centraldiffusion : nodiffusion);
 }
 
 void settrancontrolcellgradientmethodid(trancontroltype& trancontrol, int cellgradmethodid)
 {
-  if (cellgradmethodid < 0 || cellgradmethodid > 3)
+  if (cellgradmethodid < nocellgradient || cellgradmethodid > leastsquares)
     errortranmsgint1("SETTranControlCellGradientMethodID: Invalid Cell Gradient Method ID: ",
                      cellgradmethodid);
   trancontrol.cellgradmethodid = cellgradmethodid;
@@ -302,7 +302,7 @@ void settrancontrolcellgradientmethodid(trancontroltype& trancontrol, int cellgr
 
 void settrancontrolcellslopelimiterid(trancontroltype& trancontrol, int celllimmethodid)
 {
-  if (celllimmethodid < 0 || celllimmethodid > 2)
+  if (celllimmethodid < nolimiter || celllimmethodid > centraldifference)
     errortranmsgint1("SETTranControlCellSlopeLimiterID: Invalid Cell Slope Limieter Method ID: ",
                      celllimmethodid);
   trancontrol.celllimmethodid = celllimmethodid;

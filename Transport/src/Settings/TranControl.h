@@ -29,6 +29,21 @@ enum advectionfamily : int { nofamily, upwindfamily, pecletfamily, limitedfamily
 // Where a flux limiter gets its ratio of gradients from.
 enum swebymethod : int { nosweby, casullisweby, sanchezsweby, darwishsweby };
 
+// The schemes from 3 to 5 have a deferred correction.
+enum diffusionscheme : int { nodiffusion, centraldiffusion };
+enum cellgradient : int { nocellgradient, greengauss, greengaussface, leastsquares };
+// Barth and Jespersen (1989) bound each value by the extremes among all neighbours; the limited central
+// difference by the neighbour in whose direction it lies.
+enum slopelimiter : int { nolimiter, barthjespersen, centraldifference };
+// From the cells to the faces.
+enum interpolation : int {
+  nointerpolation = 0,
+  constantinterpolation = 1,
+  arithmeticinterpolation = 2,
+  linearinterpolation = 5
+};
+enum normalgradient : int { nonormalgradient = 0, centralgradient = 1, hybridgradient = 3 };
+
 } // namespace transportcontrol
 
 // Switches that follow from a scheme agree with it after checktrancontrol.
@@ -46,9 +61,8 @@ struct trancontroltype {
 
   double dt = unsetnumber; // s
   double cn = 1;           // weight of the new time level
-  bool isbackeuler = true; // exactly one of these three holds
-  bool isforweuler = false;
-  bool isgeneuler = false;
+  // Exactly one of them holds.
+  bool isbackeuler = true, isforweuler = false, isgeneuler = false;
   int numsubcycles = 1;
   bool usebeta = false; // storage is divided by a correction factor
   // Volumes are rebuilt from the flows: uniform states stay so, but mass is not kept.
@@ -65,14 +79,14 @@ struct trancontroltype {
 
   bool calcdiff = false;
   bool diffdefcor = false;
-  int diffschemeid = 0; // 0 none, 1 central, 3 to 5 with a deferred correction
+  int diffschemeid = transportcontrol::nodiffusion;
   double diffblendfac = 0;
 
   bool calccellgradwet = false;
-  int cellgradmethodid = 3;   // 0 none, 1 and 2 Green-Gauss, 3 least squares
-  int celllimmethodid = 0;    // 0 none, 1 Barth-Jespersen, 2 limited central difference
-  int faceinterpmethodid = 0; // 0 none, 1 constant, 2 arithmetic, 5 linear
-  int facegradmethodid = 1;   // 0 none, 1 central, 3 hybrid
+  int cellgradmethodid = transportcontrol::leastsquares;
+  int celllimmethodid = transportcontrol::nolimiter;
+  int faceinterpmethodid = transportcontrol::nointerpolation;
+  int facegradmethodid = transportcontrol::centralgradient;
 
   // The chosen functions of TranSchemes.h
   double (*fluxlimscheme)(double r) = nullptr;
@@ -184,7 +198,8 @@ void settrancontroldiffcalc(trancontroltype& trancontrol, bool calcdiff);
 void settrancontrolcellgradientmethodid(trancontroltype& trancontrol, int cellgradmethodid);
 void settrancontrolcellslopelimiterid(trancontroltype& trancontrol, int celllimmethodid);
 
-// A name or an identifier that is unknown ends the process. The first three take names in any case.
+// A name or an identifier that is unknown ends the process. Names of advection and diffusion may come in any
+// case, the others in capitals.
 void settrancontroladvectionschemename(trancontroltype& trancontrol, std::string_view name);
 void settrancontroladvectionswebyname(trancontroltype& trancontrol, std::string_view name);
 void settrancontroldiffusionschemename(trancontroltype& trancontrol, std::string_view name,

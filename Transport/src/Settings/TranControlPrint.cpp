@@ -40,7 +40,7 @@ void printfaceschemes(const trancontroltype& trancontrol)
     messagetranmsgstr("        Sweby-R Method: ", gettranadvectionswebyname(trancontrol.advswebyid));
   }
   messagetranmsgstr("      Diffusion Scheme: ", gettrandiffusionschemename(trancontrol.diffschemeid));
-  if (trancontrol.diffschemeid == 0) return;
+  if (trancontrol.diffschemeid == nodiffusion) return;
   printswitch(correction, trancontrol.diffdefcor);
   if (trancontrol.diffdefcor) messagetranmsgdble("        Blending factor: ", trancontrol.diffblendfac);
 }

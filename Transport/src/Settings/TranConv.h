@@ -56,8 +56,9 @@ requires(!std::is_convertible_v<Names, View1<const std::string_view>>) void init
 }
 void allocatetranconv(tranconvtype& tranconv, int numcells, int numcellsint, int numstates, int maxouteriter);
 void deallocatetranconv(tranconvtype& tranconv);
-// New tables; the first also gives the linear solves new histories.
+// New tables, and new histories of the linear solves.
 void reallocatetranconv(tranconvtype& tranconv, int maxouteriter);
+// New tables, if their length changes.
 void settranconvmaxouteriter(tranconvtype& tranconv, int maxouteriter);
 // Takes over changed limits.
 void checktranconv(tranconvtype& tranconv, const trancontroltype& trancontrol);

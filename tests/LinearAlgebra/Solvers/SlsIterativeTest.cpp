@@ -102,6 +102,7 @@ const dmatrix chain = sparse::fromfull({{4, -1, 0}, {-1, 4, -1}, {0, -1, 4}});
 
 } // namespace
 
+// By hand: the least residuals are 0.5 / sqrt(1 + 4 + ... + 4^k).
 TEST_F(SlsIterative, GmresFollowsItsResidual)
 {
   const dmatrix mat = sparse::fromfull({{2, 0, 0, 0}, {-1, 2, 0, 0}, {0, -1, 2, 0}, {0, 0, -1, 2}});
@@ -206,6 +207,7 @@ TEST_F(SlsIterative, SolvesTheSmallestSystems)
   }
 }
 
+// The measures, worked out by hand, are root mean squares of the corrections.
 TEST_F(SlsIterative, RelaxationRepeatsWithoutAReset)
 {
   const dmatrix mat = sparse::fromfull({{4, -1}, {-1, 4}});
@@ -250,9 +252,10 @@ TEST_F(SlsIterative, ConjugateGradients)
   EXPECT_EQ(status(), smallnorm);
   control.maxiterinner = 1;
   initslsconv(conv, control, 1, "system");
-  expectnear(solve(mat, {1, 2}, {2, 1}), {0.2356495, 0.3383686}, 1e-7);
+  expectnear(solve(mat, {1, 2}, {2, 1}), {0.2356495, 0.3383686}, 1e-7); // by hand
 }
 
+// The results are worked out by hand.
 TEST_F(SlsIterative, Preconditions)
 {
   const dmatrix star = sparse::fromfull({{4, 2, 2}, {2, 5, 0}, {2, 0, 5}}), empty = sparse::fromfull({});

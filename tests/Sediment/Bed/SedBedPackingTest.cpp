@@ -39,6 +39,7 @@ constexpr int beside = drydensitydepomixed::colby, wu = drydensitydepomixed::wu;
 
 } // namespace
 
+// Calculated from the formulas, apart from this code.
 TEST(SedBedPacking, PacksDepositsAndLayers)
 {
   const struct {
@@ -90,6 +91,7 @@ TEST(SedBedPacking, SandOfOneSizeIsLoose)
   EXPECT_NEAR(r.sub().soliditydepo, 0.379, 1e-9);
 }
 
+// By hand: the density doubles from an age of 1 s to 100 s; in 9 s mud ages by 9 s, and sand by 36 s.
 TEST(SedBedPacking, ConsolidatesAndKeepsTheMass)
 {
   const struct {

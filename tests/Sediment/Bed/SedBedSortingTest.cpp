@@ -215,6 +215,7 @@ TEST(SedBedSorting, WhatFellOnDryRockHasADensity)
   }
 }
 
+// The layers are worked out by hand.
 TEST(SedBedSorting, SplitsAndRefillsAtConstantDensity)
 {
   const struct {

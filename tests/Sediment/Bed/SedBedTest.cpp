@@ -1,4 +1,4 @@
-#include "Common/src/Units.h"
+#include "Common/src/FileUnits.h"
 #include "InputOutput/src/InputLibraryCards.h"
 #include "Sediment/src/Bed/SedBedAccessors.h"
 #include "tests/Sediment/Bed/Beds.h"

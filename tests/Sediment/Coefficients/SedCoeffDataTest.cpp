@@ -57,6 +57,7 @@ TEST_F(SedCoeffData, TheWettedGradationGoesByWettedArea)
   terrain.subcelldiffarea.fill(20);
   terrain.subcellfracwet(1) = 1;
   terrain.subcellfracwet(2) = 0.25;
+  // By hand, on the logarithms of the class limits.
   const struct {
     double lower, upper, fine, d50;
   } cases[] = {{1, 1, 0.7, 0.00164067}, {1, 1e-6, 0.8, 0.00154221}, {1e-6, 1e-6, 0.5, 0.002}};
@@ -124,6 +125,7 @@ TEST_F(SedCoeffData, BedLoadIsSlowerThanTheWater)
   coeff.taucr.fill(0.01);
   coeff.sedhydro.cellbedshearskin.fill(0.04);
   coeff.sedhydro.cellvel.fill(3);
+  // Calculated from the formulas, apart from this code.
   for (const auto& [method, velocity] : {std::pair{1, 3.0}, {2, 0.94500}, {3, 0.92570}, {4, 0.86304}}) {
     control.bedloadvelmethodid = method;
     coeff.uptodatebedloadvel = false;

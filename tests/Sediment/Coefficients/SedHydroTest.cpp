@@ -34,6 +34,7 @@ void computeshear(sediment::basin& basin)
                               basin.coeff.inactivecells());
 }
 
+// By Manning's formula for 2 ft2/s, with n = 0.03 s/m^(1/3).
 TEST(SedHydro, UniformFlowShearsItsBedWithItsWeightAlongTheSlope)
 {
   for (const banks kind : {banks::withtables, banks::withoutrows}) {
@@ -123,6 +124,7 @@ TEST(SedHydro, APartlyWetOnlySubRegionHasTheFlowOfItsCell)
   EXPECT_NEAR(flow.sheartotal, 0.1, 1e-9);
 }
 
+// By hand: the wetted 40 and 45 ft2 share the cell's 170 ft4/s, with velocities that go by depth^(2/3).
 TEST(SedHydro, DeepSubRegionsAreFasterAndShearMore)
 {
   const auto basin = terraces({10, 40, 70}, 2, 2.5);

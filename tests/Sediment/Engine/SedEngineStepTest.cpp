@@ -1,6 +1,6 @@
 #include "Sediment/src/Engine/SedEngineStep.h"
 
-#include "Common/src/Units.h"
+#include "Common/src/FileUnits.h"
 #include "Sediment/src/Engine/SedEngineBalance.h"
 #include "Sediment/src/Engine/SedEngineBedChange.h"
 #include "Sediment/src/Engine/SedEngineBedSlope.h"
@@ -139,6 +139,7 @@ double stormimbalance(basin& subbasin, double dt)
 
 } // namespace
 
+// The balances of the tank, solved apart from this code.
 TEST(SedimentStep, TheBedLosesWhatTheWaterGainsAfterAnyNumberOfIterations)
 {
   const struct {
@@ -147,7 +148,7 @@ TEST(SedimentStep, TheBedLosesWhatTheWaterGainsAfterAnyNumberOfIterations)
     double concentration, change, fraction;
   } cases[] = {{1, {0.002, 0.0005}, 0.0375, -0.01875, 0.455804},
                {3, {0.002, 0.0005}, 0.0345138, -0.0172569, 0.459750},
-               {3, {0.01, 1}, 0.0356273, -0.0178136, 1}}; // more than the water holds
+               {3, {0.01, 1}, 0.0356273, -0.0178136, 1}}; // more than the water holds; from a run
   for (const auto& expected : cases) {
     const auto subbasin = tank();
     setiterations(*subbasin, expected.iterations);
@@ -247,7 +248,7 @@ TEST(SedimentStep, TheWaterGetsNoMoreThanLiesOnTheRock)
   savesedenginebed(subbasin->engine, subbasin->setup);
   steptank(*subbasin, 60);
   const double gained = suspended(*subbasin, 1) + suspended(*subbasin, 2);
-  EXPECT_NEAR(gained, 0.00955097, 1e-8);
+  EXPECT_NEAR(gained, 0.00955097, 1e-8); // from a run
   EXPECT_NEAR(bedgain(*subbasin, 1) + bedgain(*subbasin, 2), -gained, 1e-14);
 
   const sedbathycelltype cell = subbasin->bathy.cells(1);
@@ -335,6 +336,7 @@ TEST(BedSlope, SandDriftsDownhillUnlessItsCellIsOnRock)
   }
 }
 
+// The balances of the tank, solved apart from this code.
 TEST(SemiCoupled, ErodesByTheNewFractionsAndMeetsTheOtherPathInTheEnd)
 {
   const auto fractionafter = [](int iterations, const char* density) {

@@ -6,6 +6,7 @@
 
 using namespace surface::sedadvcoeffmodule;
 
+// Sums over tables that were built apart from this code.
 TEST(SedAdvCoeff, BothTablesHaveTheirKnownEntries)
 {
   const struct {
@@ -36,6 +37,7 @@ TEST(SedAdvCoeff, LookupsInterpolateAndKeepTheEdgesValue)
   EXPECT_EQ(interpsedadvcoefflogrouse(NAN, NAN), 0.998f);
 }
 
+// By numerical integration, but for 0.8516: there the series of e1x ends early, 0.001 above the integral.
 TEST(SedAdvCoeff, TheAnalyticFormStaysWithinItsBounds)
 {
   const double cases[][3] = {

@@ -34,6 +34,7 @@ struct classes {
 
 } // namespace
 
+// Calculated from the formulas, apart from this code.
 TEST(SedimentLibraryGradation, WorkedExamples)
 {
   const classes sand;
@@ -153,6 +154,7 @@ TEST(SedimentLibraryBed, PorosityAndDensityGoTogether)
           {"pure mud", sed_porosity_mixed_wu(0.4, 0.7, 0, 3e-4, 2e-5), 0.7},
       },
       1e-12);
+  // Calculated from the formulas, apart from this code.
   expectall({
       {"little mud in sand, Wu", sed_porosity_mixed_wu(0.4, 0.7, 0.95, 3e-4, 1e-4), 0.42647204},
       {"Wu-Wang", sed_poro_wu_wang(0.3), 0.40003362},

@@ -6,6 +6,7 @@
 using namespace surface;
 using namespace surface::sedimentlibrarymodule;
 
+// Calculated from the formulas, apart from this code.
 TEST(SedimentLibraryErosion, ByRainOnBareSoil)
 {
   const double rain = 5.468066e-5; // ft/s: 60 mm/h
@@ -87,6 +88,7 @@ TEST(SedimentLibraryHillslope, FloodsAlwaysGather)
   EXPECT_NEAR(sed_prob_overland_conc_flow(0, 0, 1, 6.397 / 3440), 0.5, 1e-12);
 }
 
+// Calculated from the formulas, apart from this code.
 TEST(SedimentLibrarySuspension, SharesAndMixing)
 {
   expectall(

@@ -18,6 +18,7 @@ double table(double d, double temperature)
 
 } // namespace
 
+// Calculated from the formulas, apart from this code.
 TEST(SedimentLibraryFallVelocity, WorkedExamples)
 {
   const double dstar = sed_nondimensional_diameter(water, grain);
@@ -48,6 +49,7 @@ TEST(SedimentLibraryFallVelocity, VanRijnsLawsByDiameter)
   EXPECT_LT(velocity(0.003280839895013123), 0.9 * velocity(1 / 304.8));
 }
 
+// Entries of the table, and laws calculated apart from this code.
 TEST(SedimentLibraryFallVelocity, ToffaletisTable)
 {
   expectall({

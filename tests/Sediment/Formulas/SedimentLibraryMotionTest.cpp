@@ -13,6 +13,7 @@ const sedgrain grain{.d = 0.001, .rho = 5.14184886371556};
 
 } // namespace
 
+// Calculated from the formulas, apart from this code.
 TEST(SedimentLibraryMotion, WorkedExamples)
 {
   const double dstar = sed_nondimensional_diameter(water, grain);
@@ -73,6 +74,7 @@ TEST(SedimentLibraryMotion, SlopesTowardsTheAngleOfReposeLetGo)
   EXPECT_LT(sed_crit_cor_slope_lane(1, 0, 0, 0.3, 0.6), 0.9);
 }
 
+// Calculated from the formulas, apart from this code.
 TEST(SedimentLibraryHiding, WuComparesHidingWithExposure)
 {
   const Array1<double> d{0.25, 0.5, 1, 2};
@@ -98,6 +100,7 @@ TEST(SedimentLibraryHiding, WuComparesHidingWithExposure)
   EXPECT_NEAR(hidden, 0.5, 1e-15); // two grains drawn at random hide behind each other equally often
 }
 
+// Calculated from the formulas, apart from this code.
 TEST(SedimentLibraryHiding, FactorsOfOneClass)
 {
   expectall(

@@ -17,6 +17,7 @@ const sedgrain grain{.d = 0.001, .rho = 5.14184886371556};
 
 } // namespace
 
+// Calculated from the formulas, apart from this code.
 TEST(SedimentLibraryTransport, WorkedExamples)
 {
   const sedload laursen = sed_tran_pot_tot_laursen(water, grain, 4, 6, 0.05, 0.1, 0.005, 0.13, 0.01, 1);
@@ -82,6 +83,7 @@ TEST(SedimentLibraryTransport, ThinFilmsCarryLittle)
   EXPECT_EQ(sed_tran_pot_tot_laursen(water, grain, 4, 6, 0.05, 0.1, 0.005, 0, 0.01, 1).tot, 0); // ws = 0
 }
 
+// Calculated from the formulas, apart from this code.
 TEST(SedimentLibraryTransport, Toffaleti)
 {
   const sedload sand = sed_tran_pot_tot_toffaleti_us(0.001, 0.0012, 3, 2e-4, 8, 0.14, 1.2e-5, 60, 0.15, 1);
@@ -123,6 +125,7 @@ TEST(SedimentLibraryTransport, GrainResistanceSolvesItsLaw)
   EXPECT_NEAR(3 / smooth, 5.75 * std::log10(3.67 * std::pow(smooth, 3) / (g * 5e-4) / 1.1e-5), 0.2);
 }
 
+// Calculated from the formulas, apart from this code.
 TEST(SedimentLibraryBedLoad, GrainsTravelWithTheWater)
 {
   expectall({

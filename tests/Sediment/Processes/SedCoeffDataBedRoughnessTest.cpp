@@ -46,6 +46,7 @@ struct grainmethod {
   Array1<double> sedcoeffdataarrays::*diameter;
   double height = 0;
 };
+// Calculated from the formulas, apart from this code.
 constexpr grainmethod grainmethods[] = {
     {roughgrain::limerinos, 0.0102429, &sedcoeffdatatype::d84wet},
     {roughgrain::kamphius, 0.009605222, &sedcoeffdatatype::d90wet, 0.004},
@@ -126,6 +127,7 @@ TEST(SedCoeffDataBedRoughness, TotalMethodsOverDunes)
     double manning;
   };
   constexpr double liliu = 0.009798264;
+  // Calculated from the formulas, apart from this code.
   const totalmethod methods[] = {{roughtotal::vanrijn, roughgrain::vanrijn, dune::vanrijn, 0.01939034},
                                  {roughtotal::vanrijn, roughgrain::liliu, dune::none, liliu},
                                  {roughtotal::karim, roughgrain::liliu, dune::vanrijn, 0.01609377},
@@ -233,6 +235,7 @@ TEST(SedCoeffDataBedforms, EquilibriumSizes)
     double diameter, depth, shearskin; // mm, ft, lb/ft2
     double height, length;
   };
+  // Calculated from the formulas, apart from this code.
   const bedform bedforms[] = {{ripple::baas, dune::none, 0.25, 5, 0.04, 0.05233923, 0.4973907},
                               {ripple::raudkivi, dune::none, 0.25, 5, 0.04, 0.05199757, 0.4948005},
                               {ripple::soulsby, dune::none, 0.3048, 5, 0.04, 0.142857, 1},

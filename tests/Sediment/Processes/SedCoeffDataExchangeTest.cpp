@@ -50,6 +50,7 @@ double weterosionof(sediment::basin& basin, water given)
 
 } // namespace
 
+// The weights are worked out by hand.
 TEST(SedCoeffDataExchange, ErosionAndDepositionBalanceAtCapacity)
 {
   const struct {
@@ -129,6 +130,7 @@ TEST(SedCoeffDataExchange, EachSubregionHasItsOwnShearOnTheFullSubgrid)
   }
 }
 
+// Calculated from the formulas, apart from this code.
 TEST(SedCoeffDataExchange, RainErodesTheFineClassesOfDryGround)
 {
   constexpr double mmperhour = 1 / 304.8 / 3600;

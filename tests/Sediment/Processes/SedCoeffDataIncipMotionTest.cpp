@@ -50,6 +50,7 @@ TEST(SedCoeffDataHidExp, FineGrainsHideAndCoarseOnesStandOut)
     int method;
     double ofclass[3];
   };
+  // Calculated from the formulas, apart from this code.
   const factors methods[] = {{hidexp::ashidamichiue, {4.756828, 0.7223943, 0.2820975}},
                              {hidexp::egiazaroff, {4.520586, 0.7223943, 0.2820975}},
                              {hidexp::hayashi, {4.756828, 0.64, 0.1975309}},

@@ -14,6 +14,7 @@ struct potentials {
   double bed = 0;  // of class 3, for formulas that split the load
 };
 
+// Calculated from the formulas, apart from this code.
 constexpr potentials formulas[] = {{"ACKERS_WHITE", {0.1158549, 0.03195711, 0.009259899}},
                                    {"ENGELUND_HANSEN", {0.3679570, 0.04599462, 0.005749328}},
                                    {"LAURSEN", {0.3768169, 0.01874169, 0.004439172}, 0.01262817},

@@ -134,17 +134,15 @@ struct twins {
   [](basin& b, auto out, [[maybe_unused]] int grain, [[maybe_unused]] unitflag issi) {                       \
     procedure(b.engine, __VA_ARGS__);                                                                        \
   }
-#define NAMED(name, ...)                                                                                     \
-  twins { CALL(name##_d, __VA_ARGS__), CALL(name##_r, __VA_ARGS__) }
-#define TWINS(name, ...) NAMED(postprocesssedengine##name, __VA_ARGS__)
-#define BYCELL(name) TWINS(name##sum, out, issi), TWINS(name##grain, out, grain, issi)
-#define BYFACE(name)                                                                                         \
-  TWINS(name##sum, b.control, out, *issi), TWINS(name##grain, b.control, grain, out, *issi), true
+#define TWINS(doubles, singles, ...)                                                                         \
+  twins { CALL(doubles, __VA_ARGS__), CALL(singles, __VA_ARGS__) }
+
+constexpr std::optional<double> nounits; // the result always needs a system of units
 
 // Of the channel's first cell, or of the face through which that drains.
 struct quantity {
   std::string name;
-  std::optional<double> internal; // some have no such form
+  std::optional<double> internal; // in slugs, feet and seconds
   double us, si;
   twins whole, ofclass = {}; // the classes add up to the whole
   bool isbyface = false;
@@ -155,42 +153,124 @@ struct quantity {
   }
 };
 
+// The numbers follow by hand from what the channel is given.
 const std::vector<quantity>& quantities()
 {
   static const std::vector<quantity> all = {
-      {"concentration", 0.003, 0.09652215, 1546.136, BYCELL(cellconctot)},
-      {"suspended concentration", 0.0035, 0.1126092, 1803.826, TWINS(cellconcsussum, b.control, out, issi),
-       TWINS(cellconcsusgrain, b.control, out, grain, issi)},
-      {"capacity", 0.005, 0.1608702, 2576.894, BYCELL(cellcapacitytot)},
-      {"potential", 0.0204, 0.6563506, 0.9767573, BYCELL(celltranpotwettot)},
-      {"bed potential", 0.0051, 0.6563506 / 4, 0.9767573 / 4, BYCELL(celltranpotwetbed)},
-      {"suspended potential", 0.0102, 0.6563506 / 2, 0.9767573 / 2, BYCELL(celltranpotwetsus)},
-      {"concentration potential", 0.0102, 0.3281753, 5256.864, BYCELL(cellconcpottot)},
-      {"suspended concentration potential", 0.0051, 0.3281753 / 2, 5256.864 / 2, BYCELL(cellconcpotsus)},
-      {"erosion", 7e-5, 194.5886, 950.0650, TWINS(cellerosratetotsum, out, issi)},
-      {"deposition", 4.5e-5, 125.0927, 610.7561, TWINS(celldeporatetotsum, out, issi)},
-      {"bed change", -5e-5, -51.84, -1316.736, TWINS(cellbedchangerateeqsum, b.setup, out, issi),
-       TWINS(cellbedchangerateeqgrain, b.setup, grain, out, issi)},
-      {"mean fall velocity", {}, 0.04, 0.012192, TWINS(cellfallvelocitysum, out, *issi)},
-      {"fall velocity", {}, 0.1, 0.03048, TWINS(cellfallvelocitygrain, 2, out, *issi)},
-      {"critical shear", {}, 0.01, 0.4788025, NAMED(copysedenginecellcriticalsheargrain, 1, out, *issi)},
-      {"correction", 0.6, 0.6, 0.6, TWINS(corfactotsum, out)},
-      {"bed correction", 0.3272727, 0.3272727, 0.3272727, TWINS(corfacbedsum, out)},
-      {"suspended correction", 0.5789474, 0.5789474, 0.5789474, TWINS(corfacsussum, b.control, out)},
-      {"class correction", 0.8, 0.8, 0.8, TWINS(corfactotgrain, 2, out)},
-      {"class bed correction", 0.4, 0.4, 0.4, TWINS(corfacbedgrain, 2, out)},
-      {"class suspended correction", 0.5, 0.5, 0.5, TWINS(corfacsusgrain, 1, out)},
-      {"rate", {}, 0.3860886, 0.1751268, BYFACE(facetranratetot)},
-      {"bed rate", {}, 0.1415658, 0.06421317, BYFACE(facetranratebed)},
-      {"suspended rate", {}, 0.2445228, 0.1109137, BYFACE(facetranratesus)},
-      {"face capacity", {}, 0.6434810, 0.2918781, BYFACE(facetrancapactot)},
-      {"bed capacity", {}, 0.4 * 0.6434810, 0.4 * 0.2918781, BYFACE(facetrancapacbed)},
-      {"suspended capacity", {}, 0.6 * 0.6434810, 0.6 * 0.2918781, BYFACE(facetrancapacsus)},
-      {"active fraction", 0.48, 0.48, 0.48, TWINS(cellactivefractionsgrain, out, 1)},
-      {"active density", 2.7, 86.86993, 1391.523, TWINS(celldrydensityactive, out, issi)},
-      {"active porosity", 0.43, 0.43, 0.43, TWINS(cellporosityactive, out)},
-      {"active thickness", 0.17, 0.17, 0.17, TWINS(cellthicknessactive, out)},
-      {"exchange density", 2.7, 86.86993, 1391.523, TWINS(celldrydensityexchange, out, issi)}};
+      {"concentration", 0.003, 0.09652215, 1546.136,
+       TWINS(postprocesssedenginecellconctotsum_d, postprocesssedenginecellconctotsum_r, out, issi),
+       TWINS(postprocesssedenginecellconctotgrain_d, postprocesssedenginecellconctotgrain_r, out, grain,
+             issi)},
+      {"suspended concentration", 0.0035, 0.1126092, 1803.826,
+       TWINS(postprocesssedenginecellconcsussum_d, postprocesssedenginecellconcsussum_r, b.control, out,
+             issi),
+       TWINS(postprocesssedenginecellconcsusgrain_d, postprocesssedenginecellconcsusgrain_r, b.control, out,
+             grain, issi)},
+      {"capacity", 0.005, 0.1608702, 2576.894,
+       TWINS(postprocesssedenginecellcapacitytotsum_d, postprocesssedenginecellcapacitytotsum_r, out, issi),
+       TWINS(postprocesssedenginecellcapacitytotgrain_d, postprocesssedenginecellcapacitytotgrain_r, out,
+             grain, issi)},
+      {"potential", 0.0204, 0.6563506, 0.9767573,
+       TWINS(postprocesssedenginecelltranpotwettotsum_d, postprocesssedenginecelltranpotwettotsum_r, out,
+             issi),
+       TWINS(postprocesssedenginecelltranpotwettotgrain_d, postprocesssedenginecelltranpotwettotgrain_r, out,
+             grain, issi)},
+      {"bed potential", 0.0051, 0.6563506 / 4, 0.9767573 / 4,
+       TWINS(postprocesssedenginecelltranpotwetbedsum_d, postprocesssedenginecelltranpotwetbedsum_r, out,
+             issi),
+       TWINS(postprocesssedenginecelltranpotwetbedgrain_d, postprocesssedenginecelltranpotwetbedgrain_r, out,
+             grain, issi)},
+      {"suspended potential", 0.0102, 0.6563506 / 2, 0.9767573 / 2,
+       TWINS(postprocesssedenginecelltranpotwetsussum_d, postprocesssedenginecelltranpotwetsussum_r, out,
+             issi),
+       TWINS(postprocesssedenginecelltranpotwetsusgrain_d, postprocesssedenginecelltranpotwetsusgrain_r, out,
+             grain, issi)},
+      {"concentration potential", 0.0102, 0.3281753, 5256.864,
+       TWINS(postprocesssedenginecellconcpottotsum_d, postprocesssedenginecellconcpottotsum_r, out, issi),
+       TWINS(postprocesssedenginecellconcpottotgrain_d, postprocesssedenginecellconcpottotgrain_r, out, grain,
+             issi)},
+      {"suspended concentration potential", 0.0051, 0.3281753 / 2, 5256.864 / 2,
+       TWINS(postprocesssedenginecellconcpotsussum_d, postprocesssedenginecellconcpotsussum_r, out, issi),
+       TWINS(postprocesssedenginecellconcpotsusgrain_d, postprocesssedenginecellconcpotsusgrain_r, out, grain,
+             issi)},
+      {"erosion", 7e-5, 194.5886, 950.0650,
+       TWINS(postprocesssedenginecellerosratetotsum_d, postprocesssedenginecellerosratetotsum_r, out, issi)},
+      {"deposition", 4.5e-5, 125.0927, 610.7561,
+       TWINS(postprocesssedenginecelldeporatetotsum_d, postprocesssedenginecelldeporatetotsum_r, out, issi)},
+      {"bed change", -5e-5, -51.84, -1316.736,
+       TWINS(postprocesssedenginecellbedchangerateeqsum_d, postprocesssedenginecellbedchangerateeqsum_r,
+             b.setup, out, issi),
+       TWINS(postprocesssedenginecellbedchangerateeqgrain_d, postprocesssedenginecellbedchangerateeqgrain_r,
+             b.setup, grain, out, issi)},
+      {"mean fall velocity", nounits, 0.04, 0.012192,
+       TWINS(postprocesssedenginecellfallvelocitysum_d, postprocesssedenginecellfallvelocitysum_r, out,
+             *issi)},
+      {"fall velocity", nounits, 0.1, 0.03048,
+       TWINS(postprocesssedenginecellfallvelocitygrain_d, postprocesssedenginecellfallvelocitygrain_r, 2, out,
+             *issi)},
+      {"critical shear", nounits, 0.01, 0.4788025,
+       TWINS(copysedenginecellcriticalsheargrain_d, copysedenginecellcriticalsheargrain_r, 1, out, *issi)},
+      {"correction", 0.6, 0.6, 0.6,
+       TWINS(postprocesssedenginecorfactotsum_d, postprocesssedenginecorfactotsum_r, out)},
+      {"bed correction", 0.3272727, 0.3272727, 0.3272727,
+       TWINS(postprocesssedenginecorfacbedsum_d, postprocesssedenginecorfacbedsum_r, out)},
+      {"suspended correction", 0.5789474, 0.5789474, 0.5789474,
+       TWINS(postprocesssedenginecorfacsussum_d, postprocesssedenginecorfacsussum_r, b.control, out)},
+      {"class correction", 0.8, 0.8, 0.8,
+       TWINS(postprocesssedenginecorfactotgrain_d, postprocesssedenginecorfactotgrain_r, 2, out)},
+      {"class bed correction", 0.4, 0.4, 0.4,
+       TWINS(postprocesssedenginecorfacbedgrain_d, postprocesssedenginecorfacbedgrain_r, 2, out)},
+      {"class suspended correction", 0.5, 0.5, 0.5,
+       TWINS(postprocesssedenginecorfacsusgrain_d, postprocesssedenginecorfacsusgrain_r, 1, out)},
+      {"rate", nounits, 0.3860886, 0.1751268,
+       TWINS(postprocesssedenginefacetranratetotsum_d, postprocesssedenginefacetranratetotsum_r, b.control,
+             out, *issi),
+       TWINS(postprocesssedenginefacetranratetotgrain_d, postprocesssedenginefacetranratetotgrain_r,
+             b.control, grain, out, *issi),
+       true},
+      {"bed rate", nounits, 0.1415658, 0.06421317,
+       TWINS(postprocesssedenginefacetranratebedsum_d, postprocesssedenginefacetranratebedsum_r, b.control,
+             out, *issi),
+       TWINS(postprocesssedenginefacetranratebedgrain_d, postprocesssedenginefacetranratebedgrain_r,
+             b.control, grain, out, *issi),
+       true},
+      {"suspended rate", nounits, 0.2445228, 0.1109137,
+       TWINS(postprocesssedenginefacetranratesussum_d, postprocesssedenginefacetranratesussum_r, b.control,
+             out, *issi),
+       TWINS(postprocesssedenginefacetranratesusgrain_d, postprocesssedenginefacetranratesusgrain_r,
+             b.control, grain, out, *issi),
+       true},
+      {"face capacity", nounits, 0.6434810, 0.2918781,
+       TWINS(postprocesssedenginefacetrancapactotsum_d, postprocesssedenginefacetrancapactotsum_r, b.control,
+             out, *issi),
+       TWINS(postprocesssedenginefacetrancapactotgrain_d, postprocesssedenginefacetrancapactotgrain_r,
+             b.control, grain, out, *issi),
+       true},
+      {"bed capacity", nounits, 0.4 * 0.6434810, 0.4 * 0.2918781,
+       TWINS(postprocesssedenginefacetrancapacbedsum_d, postprocesssedenginefacetrancapacbedsum_r, b.control,
+             out, *issi),
+       TWINS(postprocesssedenginefacetrancapacbedgrain_d, postprocesssedenginefacetrancapacbedgrain_r,
+             b.control, grain, out, *issi),
+       true},
+      {"suspended capacity", nounits, 0.6 * 0.6434810, 0.6 * 0.2918781,
+       TWINS(postprocesssedenginefacetrancapacsussum_d, postprocesssedenginefacetrancapacsussum_r, b.control,
+             out, *issi),
+       TWINS(postprocesssedenginefacetrancapacsusgrain_d, postprocesssedenginefacetrancapacsusgrain_r,
+             b.control, grain, out, *issi),
+       true},
+      {"active fraction", 0.48, 0.48, 0.48,
+       TWINS(postprocesssedenginecellactivefractionsgrain_d, postprocesssedenginecellactivefractionsgrain_r,
+             out, 1)},
+      {"active density", 2.7, 86.86993, 1391.523,
+       TWINS(postprocesssedenginecelldrydensityactive_d, postprocesssedenginecelldrydensityactive_r, out,
+             issi)},
+      {"active porosity", 0.43, 0.43, 0.43,
+       TWINS(postprocesssedenginecellporosityactive_d, postprocesssedenginecellporosityactive_r, out)},
+      {"active thickness", 0.17, 0.17, 0.17,
+       TWINS(postprocesssedenginecellthicknessactive_d, postprocesssedenginecellthicknessactive_r, out)},
+      {"exchange density", 2.7, 86.86993, 1391.523,
+       TWINS(postprocesssedenginecelldrydensityexchange_d, postprocesssedenginecelldrydensityexchange_r, out,
+             issi)}};
   return all;
 }
 
@@ -205,9 +285,12 @@ double fetch(basin& subbasin, const std::string& name, int entry = 1, unitflag i
 }
 
 // Dry density, porosity, and the porosity of the exchange.
-const twins depositresults[] = {TWINS(celldrydensitydeposition, b.control, out, issi),
-                                TWINS(cellporositydeposition, out),
-                                TWINS(cellporosityexchange, b.grains, out)};
+const twins depositresults[] = {
+    TWINS(postprocesssedenginecelldrydensitydeposition_d, postprocesssedenginecelldrydensitydeposition_r,
+          b.control, out, issi),
+    TWINS(postprocesssedenginecellporositydeposition_d, postprocesssedenginecellporositydeposition_r, out),
+    TWINS(postprocesssedenginecellporosityexchange_d, postprocesssedenginecellporosityexchange_r, b.grains,
+          out)};
 
 values readeverything(basin& subbasin, bool backwards = false)
 {
@@ -227,7 +310,8 @@ values readeverything(basin& subbasin, bool backwards = false)
   const auto keep = [&](const auto& entries) { all.insert(all.end(), entries.begin(), entries.end()); };
   for (const values& result : results) keep(result);
   for (const twins& result : depositresults) keep(result(subbasin, cells));
-  keep(TWINS(activelayercellaveragedper, out, 50)(subbasin, subbasin.size.numcells));
+  keep(TWINS(postprocesssedengineactivelayercellaveragedper_d,
+             postprocesssedengineactivelayercellaveragedper_r, out, 50)(subbasin, subbasin.size.numcells));
   Array1<float> competence(cells);
   postprocesssedenginecompetence_r(subbasin.engine, subbasin.control, competence);
   keep(competence);
@@ -394,7 +478,8 @@ TEST(SedimentResults, AListOfFacesMayBeEmptyOrLongerThanTheMesh)
 {
   channel c;
   const twins listed =
-      TWINS(facetrancapactotsum, b.control, out, false, Array1<int>(out.size() - 1, channel::inlet));
+      TWINS(postprocesssedenginefacetrancapactotsum_d, postprocesssedenginefacetrancapactotsum_r, b.control,
+            out, false, Array1<int>(out.size() - 1, channel::inlet));
   for (const int length : {0, 20})
     for (const double capacity : listed(c, length)) EXPECT_CLOSE(capacity, -0.6434810);
 }
@@ -419,7 +504,9 @@ TEST(SedimentResults, TheMedianOfACellIsThatOfItsMixture)
 {
   channel c;
   c.sub(2, 1).fracgrain.fill(0);
-  const Array1<double> medians = TWINS(activelayercellaveragedper, out, 50)(c, c.size.numcells);
+  const Array1<double> medians =
+      TWINS(postprocesssedengineactivelayercellaveragedper_d,
+            postprocesssedengineactivelayercellaveragedper_r, out, 50)(c, c.size.numcells);
   EXPECT_CLOSE(medians(1), 0.6260702);
   EXPECT_CLOSE(medians(2), 0.3048);
   EXPECT_EQ(medians(c.size.numcells), 0);

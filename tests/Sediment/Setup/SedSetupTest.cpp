@@ -1,4 +1,4 @@
-#include "Common/src/Units.h"
+#include "Common/src/FileUnits.h"
 #include "Sediment/src/Setup/SedSetupGetters.h"
 #include "Solver/src/Setup/HydraulicSetup.h"
 #include "tests/Sediment/Setup/Settings.h"

@@ -103,6 +103,7 @@ TEST(SedBathyChange, WetAndDryPartsMakeUpTheWhole)
   expectvalues(values{total, dry, wet}.view(), {1.25, -0.2, 5.6});
 }
 
+// The tables are worked out by hand.
 TEST(SedBathyChange, ATableFollowsItsSubregion)
 {
   const struct {
@@ -148,6 +149,7 @@ TEST(SedBathyChange, LevellingKeepsTheVolumeAndTheClassesShares)
   stops::expectstop([&] { udpatesedbathysubcellbedelevation(pair->bathy, pair->setup, upto(1)); }, "nstable");
 }
 
+// By hand: a row's part of the perimeter keeps its ratio to the length of the slope below it.
 TEST(SedBathyChange, AFaceIsRebuiltFromItsSubsegments)
 {
   const struct {
@@ -222,7 +224,7 @@ TEST(SedBathyChange, ASteadyFlowSeesTheNewBed)
   const auto basin = sediment::build(std::move(flow));
   regions::step(*basin->flow, 60, 600);
   const double before = basin->flow->solver.cellh(4);
-  EXPECT_NEAR(before, 0.463969, 1e-5);
+  EXPECT_NEAR(before, 0.463969, 1e-5); // the normal depth over a bed at -0.3 ft
 
   beginstep(*basin);
   basin->bathy.subcelldeltazb(5) = basin->bathy.subcelldeltazb(6) = 0.4;
@@ -258,6 +260,7 @@ TEST(SedBathyChange, WaterIsConservedOverAMovingBed)
   }
 }
 
+// The bank comes to rest at 32 degrees.
 TEST(SedBathyAvalanche, ADryBankSlidesAndStaysDry)
 {
   const auto basin = banks(2, 1, {10, 0});

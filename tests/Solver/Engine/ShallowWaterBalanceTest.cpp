@@ -10,7 +10,7 @@ using namespace shallowwater;
 
 namespace {
 
-constexpr double uniformdepth = 1.15796; // of the channel at a slope of 0.001
+constexpr double uniformdepth = 1.15796; // of the channel at a slope of 0.001, by Manning's formula
 
 // 40 cells of 25 x 10 ft, dry at first, with 20 ft3/s. Further rows are its banks.
 region channel(int set, double slope, int rows = 1)
@@ -341,7 +341,7 @@ TEST(ShallowWater, OddCellsStopNothing)
   }
 }
 
-// A Bingham mud stands deeper than water, here 1.238 ft. Its shear is that of the bed alone.
+// By hand, a Bingham mud runs 2.078 ft deep where water runs 1.238 ft. Its shear is that of the bed alone.
 TEST(ShallowWater, MudFindsItsNormalDepth)
 {
   for (const int set : bothsets) {

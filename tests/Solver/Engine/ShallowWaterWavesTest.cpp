@@ -48,6 +48,7 @@ struct dambreak {
 
 } // namespace
 
+// By hand: water that begins at rest feels no friction.
 TEST(ShallowWater, OneSolveBetweenTwoCells)
 {
   const struct {
@@ -72,7 +73,8 @@ TEST(ShallowWater, OneSolveBetweenTwoCells)
   }
 }
 
-// The exact period is 2 L / sqrt(g h) = 111.501 s.
+// The exact period is 2 L / sqrt(g h) = 111.501 s. The periods below are from a run; the scheme's dispersion
+// relation gives them, too, within 0.02 s.
 TEST(ShallowWater, SeicheKeepsItsPeriodAndWithCentredStepsItsHeight)
 {
   const struct {
@@ -113,7 +115,7 @@ TEST(ShallowWater, DamBreaks)
     double front, reach; // exact, and how far off, ft
     double meanerror;
   } cases[] = {{lagrangian, {5, 7.2692}, 532.5, 0.01, 669.4, 10, 0.06},
-               {lagrangian, {0, 0}, 2.5, 1e-6, 640, 10, 1},
+               {lagrangian, {0, 0}, 2.5, 1e-6, 640, 10, 1}, // this front is from a run
                {eulerian, {5, 7.2692}, 532.5, 0.005, 669.4, 10, 0.05},
                {eulerian, {1, 3.9617}, 597.5, 0.05, 677.8, 15, 0.11},
                {eulerian, {0, 0}, 502.5, 0.02, 804.9, 30, 0.11}};
@@ -206,7 +208,8 @@ TEST(ShallowWater, WindPilesTheWaterUp)
   }
 }
 
-// The exact decay is exp(-2 (pi / 100)^2 500) = 0.37271.
+// The exact decay is exp(-2 (pi / 100)^2 500) = 0.37271, and over cells of 5 ft 0.37310. What the
+// other form of mixing leaves is from a run.
 TEST(ShallowWater, ViscosityEvensOutAShearFlow)
 {
   const struct {
@@ -236,7 +239,7 @@ TEST(ShallowWater, ViscosityEvensOutAShearFlow)
   }
 }
 
-// The cells have the velocities 0.5, 1.5, 2.5 and 1.5, by every method.
+// By hand: the cells have the velocities 0.5, 1.5, 2.5 and 1.5, by every method.
 TEST(ShallowWater, AdvectionAlongARow)
 {
   const struct {

@@ -58,7 +58,7 @@ TEST(SolverEngineResults, UniformFlowHasManningsDepthAndVelocity)
   EXPECT_NEAR(getvolume(engine), 36 * 200 * depth, 1e-2);
 }
 
-// A tenth of a foot over 100 ft, through a face of 2 ft hydraulic radius.
+// By hand: a tenth of a foot over 100 ft, through a face of 2 ft hydraulic radius.
 TEST(SolverEngineResults, WaterFlowsDownItsSurface)
 {
   const meshes::hostarrays mesh = meshes::twocells();

@@ -48,6 +48,7 @@ TEST(SolverCoeffDw, ALakeHighAboveTheDatumStaysAtRest)
   }
 }
 
+// By hand: Manning's formula for the foot of water that the first step leaves.
 TEST(SolverCoeffDw, UniformFlowLeavesAtNormalDepth)
 {
   const region area = channel(1, 0);
@@ -103,7 +104,8 @@ TEST(SolverCoeffDw, WhoAsksForMoreThanComesTakesWhatComes)
     }
 }
 
-// Two cells with a straight edge between them, and with an edge that a node divides into two faces.
+// Two cells with a straight edge between them, and with an edge that a node divides into two faces. The
+// levels are Manning's, by hand.
 TEST(SolverCoeffDw, TwoFacesBetweenTwoCellsCarryTheWaterOfOne)
 {
   const std::vector<double> points{0, 0, 10, 0, 20, 0, 20, 10, 10, 10, 0, 10, 10, 5};

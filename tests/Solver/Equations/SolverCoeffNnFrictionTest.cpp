@@ -94,6 +94,8 @@ struct Channel {
 
 } // namespace
 
+// All velocities, frictions and depths below are calculated from the formulas, apart from this code.
+
 TEST(SolverCoeffNnFriction, MudStartsSlowlyAndCreepsBelowItsYieldStress)
 {
   Face face(100, 2500);

@@ -6,7 +6,7 @@
 
 using namespace shallowwater;
 
-// The face between two cells of 10 ft, 2 ft deep, with n 0.02 in feet and the velocity (3, 4).
+// By hand: the face between two cells of 10 ft, 2 ft deep, with n 0.02 in feet and the velocity (3, 4).
 TEST(Turbulence, AddsUpTheViscosityOfAFace)
 {
   const region pair = make(
@@ -31,7 +31,8 @@ TEST(Turbulence, AddsUpTheViscosityOfAFace)
   }
 }
 
-// It comes in steps within the limit, and then flows on in longer ones.
+// It comes in steps within the limit, and then flows on in longer ones. The dip of 0.148 ft over the hump is
+// from a run in short steps; with ever smaller cells it comes to 0.183 ft.
 TEST(SolverCoeffSvAlt, AFloodRunsOverAHump)
 {
   const region river = make(eulerian, {.mesh = meshes::rectangle(100, 1, 4, 4), .bed = [](double x, double) {

@@ -74,6 +74,7 @@ TEST(FaceInterpolation, FollowsTheStraightLine)
   EXPECT_EQ(lininterpface(gridgeom, 1, 2, u), 8);
 }
 
+// Calculated from his formula, apart from this code.
 TEST(CellInterpolation, NodesHaveWachspressCoordinates)
 {
   const gridgeomtype crooked = onecell({0, 0, 4, 0, 3, 2, 0, 1});

@@ -16,6 +16,7 @@ std::unique_ptr<solverregiontype> twocells(double theta = 1)
 
 } // namespace
 
+// By hand: Manning's formula with S / sqrt(S0) for sqrt(S), where S0 is the slope when the step begins.
 TEST(SolverRegion2d, LevelsTheWaterOfTwoCells)
 {
   struct {
@@ -79,6 +80,7 @@ TEST(SolverRegion2d, FindsTheFacesOfTheBridge)
   EXPECT_EQ(region->setup.facebdryminorlosscoef(2), 0.1);
 }
 
+// By hand: the stress of 32.8 ft/s over a depth of 16.4 ft.
 TEST(SolverRegion2d, WindBlowsAlongX)
 {
   const auto region = twocells();

@@ -94,7 +94,7 @@ TEST_F(Getters, VelocitiesOfTheFaces)
   engine.facevel(2) = engine.facevel(3) = -2;
   engine.uptodatefacevel = true;
   copysolverfacevel_r(engine, control, setup, faces, true);
-  EXPECT_EQ(faces(1), 0.30480000376701355F);
+  EXPECT_EQ(faces(1), 0.3048F);
   EXPECT_EQ(faces(e + 1), untouched);
   double speed = 0;
   int face = 0;
@@ -138,7 +138,7 @@ TEST_F(Getters, ShearStressesOfTheFaces)
   const float shear = faces(between);
   EXPECT_GT(shear, 0);
   copysolverfaceshear_r(engine, control, setup, faces, true);
-  EXPECT_EQ(faces(between), shear * 47.88025F);
+  EXPECT_EQ(faces(between), shear * 47.88025F); // Pa for each lb/ft2
   copysolverfaceshearturbulent_r(engine, control, setup, faces, false);
   EXPECT_EQ(faces(between), shear) << "clear water has no other";
   copysolverfaceshearviscous_r(engine, control, setup, faces, false);
@@ -148,10 +148,11 @@ TEST_F(Getters, ShearStressesOfTheFaces)
 
 TEST_F(Getters, StressesOfAMixtureComeInPascals)
 {
+  constexpr double pascal = 0.02088543815038; // lb/ft2
   control.controlnn.yieldmethod = solvercontrolnn::constantyield;
   control.controlnn.yieldstress = 100;
   copysolverfaceshearyield_r(engine, control, faces, false);
-  EXPECT_EQ(faces(e + 1), 2.0885438919067383F);
+  EXPECT_EQ(faces(e + 1), float(100 * pascal));
 
   coeffdatanntype& mixture = *getsolvercoeffdatann(engine, control);
   mixture.facestressdisp.allocate(e, 6);
@@ -163,5 +164,5 @@ TEST_F(Getters, StressesOfAMixtureComeInPascals)
   EXPECT_EQ(faces(1), -3) << "its part along the normal";
   Array1<double> viscosity(e);
   copysolverfacemixdynvis_d(engine, control, viscosity, false);
-  EXPECT_EQ(viscosity(1), 0.5 * 0.02088543815038);
+  EXPECT_EQ(viscosity(1), 0.5 * pascal);
 }

@@ -55,7 +55,7 @@ TEST_F(Terms, OfTheWaterBalanceBalance)
   const Array1<float> inflow = compute(computesolvercellqnet_r, gridgeom.m);
   const Array1<float> metricinflow = compute(computesolvercellqnet_r, gridgeom.m, true);
   EXPECT_FLOAT_EQ(inflow(2), 10000 * divergence(2));
-  EXPECT_EQ(metricinflow(2), inflow(2) * 0.02831684611737728F);
+  EXPECT_EQ(metricinflow(2), inflow(2) * 0.028316846592F);
 }
 
 // In the diffusion wave friction holds what gravity drives: both along the slope of the start of the step.

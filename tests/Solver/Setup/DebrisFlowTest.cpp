@@ -5,6 +5,7 @@ using namespace surface;
 using namespace surface::debrisflow_mod;
 using namespace surface::solvercontrolnn;
 
+// Calculated from the formulas, apart from this code.
 TEST(DebrisFlow, GivesWorkedNumbers)
 {
   const auto ruling = [](double shear_param) {
@@ -46,6 +47,7 @@ TEST(DebrisFlow, GivesWorkedNumbers)
 }
 
 // With the default parameters: 40 % of grains of 1 mm, in a packing of 61.5 %.
+// Calculated from the formulas, apart from this code.
 TEST(DebrisFlow, RunsTheChosenLaws)
 {
   solvercontrolnntype controlnn;

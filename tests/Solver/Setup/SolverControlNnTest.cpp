@@ -1,5 +1,5 @@
 #include "Solver/src/Setup/SolverControlNn.h"
-#include "Common/src/Units.h"
+#include "Common/src/FileUnits.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #include "Solver/src/Setup/SolverControl.h"
-#include "Common/src/Units.h"
+#include "Common/src/FileUnits.h"
 
 #include <gtest/gtest.h>
 
@@ -57,11 +57,11 @@ TEST(SolverControl, LatitudeGivesCoriolisAndGravity)
 {
   solvercontroltype control;
   initsolvercontrollat(control, -30);
-  EXPECT_NEAR(control.flat, -7.292115855306586e-5, 1e-19);
+  EXPECT_NEAR(control.flat, -7.292115855306586e-5, 1e-19); // the earth turns at this rate, 1/s
   initsolvercontrollat(control, 90.5);
   EXPECT_EQ(control.lat, -30);
   initsolvercontrolglat_d(control, 90);
-  EXPECT_NEAR(control.grav * 0.3048, 9.8321849379, 1e-9); // at the pole, m/s2
+  EXPECT_NEAR(control.grav * 0.3048, 9.8321849379, 1e-9); // at the pole, m/s2 (WGS 84)
 }
 
 TEST(SolverControl, OnlyShallowWaterMixes)

@@ -12,6 +12,7 @@ TEST(Water, DensityAgreesWithThePublishedSeawaterTable)
   EXPECT_NEAR(computewaterdensityunescosi(25, 35), 1023.34306, 5e-6);
 }
 
+// At 20 degrees Celsius, calculated from the formulas, apart from this code.
 TEST(Water, FollowsItsTemperature)
 {
   watertype water;

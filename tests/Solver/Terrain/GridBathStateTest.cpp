@@ -27,7 +27,8 @@ struct region {
   }
 };
 
-// One cell of 7 by 100 ft whose faces all have the given table; face 1 is 7 ft long.
+// One cell of 7 by 100 ft whose faces all have the given table; face 1 is 7 ft long. What the tests expect of
+// it is calculated by hand, the conveyance by Manning's formula in feet.
 region onecell(const std::vector<tables::facerow>& rows, double length = 7)
 {
   const meshes::hostarrays mesh = meshes::rectangle(1, 1, length, 100);

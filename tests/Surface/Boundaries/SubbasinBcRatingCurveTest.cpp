@@ -29,6 +29,7 @@ struct Pond : host::Subbasin {
 
 } // namespace
 
+// By hand, with a wetted perimeter of 12 ft at any stage.
 TEST(SubbasinBcRatingCurve, FollowsFromTheFacesByManningsFormula)
 {
   host::createbasin({"Pond"});

@@ -121,6 +121,7 @@ values storm(int nx, int ny, bool eastward, int threads, double timestep)
 
 } // namespace
 
+// By hand from the formula: the channel carries 825.2 mg/L, or 9.273 tons an hour.
 TEST_F(HostSediment, ClearWaterTakesUpWhatItCanCarry)
 {
   const Subbasin river = sandchannel();
@@ -186,7 +187,7 @@ TEST_F(HostSediment, TheFourthClassIsGravelOnlyWhereThatKeepsTheOrder)
   const struct {
     values limits;
     double fourth;
-  } cases[] = {{{0.002, 0.004, 0.0625, 0.125, 0.25, 2}, 0.176777},
+  } cases[] = {{{0.002, 0.004, 0.0625, 0.125, 0.25, 2}, std::sqrt(0.125 * 0.25)},
                {{0.002, 0.004, 0.0625, 2, 64, 128}, 11.3},
                {{0.002, 0.004, 0.0625, 1, 2}, 11.3},
                {{1, 2, 8, 16, 64}, 32}};
@@ -217,6 +218,7 @@ TEST_F(HostSediment, ALoadEntersWholeInAnyNumberOfSteps)
     river.solvesediment(0, 3600);
     EXPECT_NEAR(river.load("Head"), -10, 1e-6);
     EXPECT_NEAR(river.load("Head", 0), -3, 1e-6);
+    // A ton in an acre-foot is 735.467 mg/L.
     EXPECT_NEAR(river.concentration("Head"), 735.467 * 10 * 43560 / (-3600 * river.outflow("Head")), 0.01);
 
     // Without inflow it can't, and the host hears of that once.
@@ -249,7 +251,7 @@ TEST_F(HostSediment, ALoadIsSharedAmongTheFacesThatLetWaterIn)
   region.sedcontrol.periodlength = 3600;
   subbasinbcmodule::setupsubbasinbcsediment(set, region, Array1<double>(3), Array1<double>(3));
   const Array2<double>& rates = region.sedsetup.transetuptot.cellbdryextflux.bdryvals;
-  EXPECT_NEAR(rates(1, 1), 0.172672 / 4, 1e-7);
+  EXPECT_NEAR(rates(1, 1), 0.172672 / 4, 1e-7); // 10 tons an hour are 0.172672 slug/s
   EXPECT_NEAR(rates(2, 1), 0.172672 * 3 / 4, 1e-7);
   EXPECT_EQ(rates(3, 1), 0);
 }

@@ -1,6 +1,6 @@
 #include "Surface/src/EntryPoints/EntryPoints.h"
-#include "Common/src/Units.h"
-#include "Solver/src/Setup/SystemInfo.h"
+#include "Common/src/FileUnits.h"
+#include "Common/src/SystemInfo.h"
 #include "Surface/src/Registry/ModLog.h"
 #include "Surface/src/Registry/ModQ2d.h"
 #include "Surface/src/Registry/SubbasinControl.h"

@@ -132,7 +132,7 @@ TEST_F(SedimentFiles, HoldWhatTheGettersAnswer)
       expectnear(lastrow("River-Outlet-" + name), row);
     }
     expectnear(lastrow("River-Inlet-Discharge-Total"), {-72}, 1e-4);
-    expectnear(lastrow("River-Inlet-Concentration-Total"), {266.9744}, 1e-3);
+    expectnear(lastrow("River-Inlet-Concentration-Total"), {266.9744}, 1e-3); // 100 lb in 6000 ft3
   }
 }
 
@@ -202,6 +202,7 @@ TEST_F(SedimentFiles, LogTheLatestStep)
   initoutputsurfacearraylogsediment(0);
   setmetric(1);
   writeoutsurface(1, 60, 1.5, true);
+  // By hand from the numbers above; a slug/ft3 is 515378.82 mg/L.
   EXPECT_EQ(text("River_2D-Sediment_log"),
             "        Step,      TimeBeg, Status, StatusTran, StatusBed, IterOuter, CtMax, CellCtMax, CtkMax, "
             "CellCtkMax, GrainCtkMax, BedChgMax, CellBedChgMax, BedChgMin, CellBedChgMin, OuterCorMaxAbs, "

@@ -38,6 +38,7 @@ std::string status(const char* name = "Pond")
 
 } // namespace
 
+// The flow is worked out by hand in SolverRegion2dTest.cpp.
 TEST_F(Maps, HoldThePondInBothSystemsOfUnits)
 {
   create({"Pond"});

@@ -20,6 +20,7 @@ struct Draining : Channel {
   }
 };
 
+// The states are worked out by hand.
 TEST(TranRows, MassPassesThroughACellThatRunsDry)
 {
   Draining channel(6, 80);
@@ -62,6 +63,7 @@ TEST(TranRows, ADryCellHasNoStateUnlessWaterCanTakeItAway)
   EXPECT_EQ(leak.states()[0], 0);
 }
 
+// The balances of the cells, solved apart from this code.
 TEST(TranRows, TimeSchemesWithAndWithoutDiffusion)
 {
   const struct {
@@ -151,7 +153,7 @@ TEST(TranBoundaries, EquilibriumInflow)
 
   Settling washload(0);
   washload.step();
-  washload.expectstates({0.042857});
+  washload.expectstates({6.0 / 140});
   EXPECT_EQ(washload.engine.cellstate(washload.west(), 1), 0);
 }
 

@@ -117,7 +117,7 @@ TEST(TranSchemes, TheFlowTakesItsShareOfDiffusion)
                {"POWERLAW", coef_powerlaw, 30, 0},
                {"EXPONENTIAL", coef_exponential, 0, 1},
                {"EXPONENTIAL", coef_exponential, 1e-14, 1},
-               {"EXPONENTIAL", coef_exponential, 9, 0.5819767}};
+               {"EXPONENTIAL", coef_exponential, 9, 1 / std::expm1(1)}};
   for (const auto& [name, whole, peclet, share] : cases) {
     const trancontroltype control =
         checked(std::string("DIFFUSION_SCHEME CENTRAL\nADVECTION_SCHEME ") + name);

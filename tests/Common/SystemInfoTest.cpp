@@ -1,4 +1,4 @@
-#include "Solver/src/Setup/SystemInfo.h"
+#include "Common/src/SystemInfo.h"
 
 #include <gtest/gtest.h>
 

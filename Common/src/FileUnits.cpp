@@ -1,4 +1,4 @@
-#include "Common/src/Units.h"
+#include "Common/src/FileUnits.h"
 
 #include "Common/src/Log.h"
 #include "Common/src/Text.h"

@@ -1,4 +1,4 @@
-#include "Solver/src/Setup/SystemInfo.h"
+#include "Common/src/SystemInfo.h"
 
 #include <omp.h>
 #include <unistd.h>

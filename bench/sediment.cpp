@@ -92,6 +92,8 @@ std::array<double, phases> timephases(run& with)
                     solverengine::postprocessforsediment(found.region->solver, found.region->control,
                                                          found.region->setup);
                   });
+  // The sediment sees every flow, so nothing has to catch up.
+  sedregionmodule::getsedregionsedhydro(region).hasmissedflow = false;
   seconds[coefficients] = secondsof([&] { preprocesssedengine(engine, control, setup); });
   seconds[transport] = secondsof([&] {
     precoeffsedengine(engine, control, setup);

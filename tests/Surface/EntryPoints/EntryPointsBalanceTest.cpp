@@ -3,13 +3,13 @@
 #include "Surface/src/Registry/ModQ2d.h"
 #include "Surface/src/Registry/SubbasinControl.h"
 #include "tests/support/Host.h"
+#include "tests/support/Logs.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <functional>
 #include <numeric>
-#include <sstream>
 
 using namespace surface;
 
@@ -57,18 +57,6 @@ void stagehydrograph(const Row& row, const std::vector<double>& hours, const std
   const double whole = 1, slope = 0.01;
   INITSubbasinStageHydrographBC(row.name, host::field("Out"), &one, &face, &whole, &count, hours.data(),
                                 stages.data(), &slope, host::width, host::width);
-}
-
-// The lines with an error that the action prints.
-std::vector<std::string> errorsof(const std::function<void()>& action)
-{
-  testing::internal::CaptureStdout();
-  action();
-  std::istringstream output(testing::internal::GetCapturedStdout());
-  std::vector<std::string> lines;
-  for (std::string line; std::getline(output, line);)
-    if (line.starts_with(" ERROR: ")) lines.push_back(line);
-  return lines;
 }
 
 } // namespace
@@ -179,7 +167,7 @@ TEST(EntryPointsBalance, ValuesThatAreNotFiniteAreRefused)
     row.setflow("In", 1);
     row.setstage("Out", 0.2);
     row.solve(0, 3600);
-    const std::vector<std::string> errors = errorsof([&] { spoil(row); });
+    const std::vector<std::string> errors = logs::complaintsof([&] { spoil(row); });
     row.solve(1, 3600);
     return std::pair(errors, std::vector{row.stored(), row.outflow("In"), row.outflow("Out")});
   };
@@ -212,8 +200,8 @@ TEST(EntryPointsBalance, ValuesThatAreNotFiniteAreRefused)
 TEST(EntryPointsBalance, RunParametersThatAreNoNumbersStay)
 {
   const Row row(100, {0, 0}, 60);
-  EXPECT_EQ(errorsof([&] { row.control(NAN, NAN, NAN, 30); }).size(), 1u);
-  EXPECT_EQ(errorsof([&] { row.implicitfactor(NAN); }).size(), 1u);
+  EXPECT_EQ(logs::complaintsof([&] { row.control(NAN, NAN, NAN, 30); }).size(), 1u);
+  EXPECT_EQ(logs::complaintsof([&] { row.implicitfactor(NAN); }).size(), 1u);
   const subbasincontroltype& run = *subbasincontrolmodule::getsubbasincontrol("Row");
   EXPECT_EQ((std::vector{run.courantmax, run.timestepmaxsec, run.tolerance, run.toleranceinner, run.theta}),
             (std::vector{-1.0, 60.0, 1e-4, 1e-4, 1.0}));

@@ -13,7 +13,6 @@
 #include <fstream>
 #include <functional>
 #include <numeric>
-#include <sstream>
 
 using namespace surface;
 
@@ -249,24 +248,21 @@ TEST(EntryPoints, SayWhatIsWrongWithACall)
   const auto run = [](const mistake& given) {
     host::Subbasin basin = twocells();
     host::createbasin({title});
-    testing::internal::CaptureStdout();
     const auto at = [&](moment now) {
       if (now == given.when) given.make(basin);
     };
-    at(withoutmesh);
-    basin.setmesh(mesh);
-    at(withouttables);
-    basin.settables(flatbed);
-    basin.normaldepth("Out", east, 0.001);
-    at(beforeflow);
-    basin.start();
-    basin.solve(0, 600, {2});
-    at(running);
-    basin.solve(1, 600, {2});
-    std::istringstream output(testing::internal::GetCapturedStdout());
-    std::vector<std::string> lines;
-    for (std::string line; std::getline(output, line);)
-      if (line.starts_with(" ERROR: ") || line.starts_with(" WARNING: ")) lines.push_back(line);
+    const std::vector<std::string> lines = logs::complaintsof([&] {
+      at(withoutmesh);
+      basin.setmesh(mesh);
+      at(withouttables);
+      basin.settables(flatbed);
+      basin.normaldepth("Out", east, 0.001);
+      at(beforeflow);
+      basin.start();
+      basin.solve(0, 600, {2});
+      at(running);
+      basin.solve(1, 600, {2});
+    });
     std::vector<double> results = basin.levels();
     results.push_back(basin.outflow("Out"));
     return std::pair(lines, results);

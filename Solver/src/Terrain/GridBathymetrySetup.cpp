@@ -85,6 +85,20 @@ void removeemptyintervals(bathymetrycell& table, double planarea)
   table.num = num;
 }
 
+// A face begins where its ground does, or it would be a dam to shallow water: of the dry rows at the bottom
+// only the highest counts.
+void removedryrows(bathymetryface& table)
+{
+  int last = 0;
+  while (last < table.num && table.facearea(last + 1) == 0) ++last;
+  int first = 1;
+  while (first < last && table.faceh(first) < table.faceh(last)) ++first;
+  if (first == 1) return;
+  const int num = table.num - first + 1;
+  table.memory = TableMemory(&table.faceh(first), bathymetryface::numbers(num));
+  table.num = num;
+}
+
 } // namespace
 
 bool initbathymetry(bathymetry& bathy, const gridgeomtype& gridgeom, const bdrygeomtype& bdrygeom,
@@ -150,6 +164,7 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
       if (row(4) > 0) manning = row(4);
       table.facemanning(i) = manning;
     }
+    removedryrows(table);
     table.length = bathy.facelength(k);
     setfacebed(bathy, k);
   });

@@ -143,6 +143,19 @@ TEST_F(GridBathymetry, RowsCountWhereThereIsRoomForWater)
   EXPECT_EQ(bathy.cellz(1), 10.5);
 }
 
+// Hosts may begin all tables at one elevation. A wall begins at its top.
+TEST_F(GridBathymetry, AFaceBeginsAtItsHighestDryRow)
+{
+  setface(0, {{2, 0, 0, 0}, {16, 0, 0, 0.03}});
+  setface(1, {{2, 0, 0, 0}, {9, 0, 0, 0}, {10.5, 0, 0, 0}, {12, 150, 100, 0.03}});
+  ASSERT_TRUE(build());
+  EXPECT_EQ(bathy.facez(1), 16);
+  EXPECT_EQ(bathy.cellz(3), 16);
+  EXPECT_EQ(bathy.facez(2), 10.5);
+  EXPECT_EQ(bathy.bathfaces(2).num, 2);
+  EXPECT_EQ(bathy.bathfaces(2).facewidth(1), 100);
+}
+
 TEST_F(GridBathymetry, AFaceWithoutRowsIsAWallOnTheHigherBed)
 {
   setface(1, {});

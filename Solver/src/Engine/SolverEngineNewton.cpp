@@ -15,7 +15,7 @@ namespace {
 
 constexpr double leastwetshare = 0.1;  // of a cell's plan area, wherever something is divided by its wet area
 constexpr double highestlevel = 1.0e6; // ft; nothing on earth is higher
-constexpr double shortrise = 0.1;      // ft; Newton's method may lift a level so far in any cell
+constexpr double shortrise = 0.001;    // ft; Newton's method may lift a level so far in any cell
 constexpr double rounding = 1.0e-12;   // ft; a smaller residual is an error of rounding
 constexpr std::string_view ch_date_time_2d; // the engine knows no date
 
@@ -45,17 +45,20 @@ void updatecellstate(solverenginetype& engine, bool startvdloopiter)
 {
   constexpr double leastshare = 1.0e-6, longestfall = 1000, longestrise = 0.1 * highestlevel; // ft
   const bathstatetype& state = engine.cellbathstate;
-  const double area = state.cellareastate(j), level = engine.cellh(j);
+  const double level = engine.cellh(j);
+  double area = state.cellareastate(j);
   // Below its bed a cell holds no water, and an area near 0 lets its neighbours supply it. But a cell that
   // nobody can supply must not fall without end.
-  if (level < engine.cellz(j)) return std::max(leastshare * area, std::abs(lack) / longestfall);
-  // From a narrow bottom Newton's method throws the level far up, and the next solve brings it down to its
-  // aim. But a cell that narrows on the way, by more than the share that its bottom has of the plan area,
-  // falls past its aim and back into the bottom, again and again.
+  if (level < engine.cellz(j)) area = std::max(leastshare * area, std::abs(lack) / longestfall);
+  if (lack <= shortrise * area) return area;
+  // From such an area, or a narrow bottom, Newton's method throws the level far up, and the next solve brings
+  // it down to its aim. But a cell that narrows on the way, by more than the share that its bottom has of the
+  // plan area, falls past its aim and back into the bottom, again and again.
   const bathymetrycell& table = state.bathy->bathcells(j);
   const double bottomshare = area / engine.gridgeom->cellbatha(j);
   if (lack < longestrise * area && gridbathcell::cellhasconvexvolbathy(table, bottomshare)) return area;
-  return lack / (gridbathcell::computebathycelllevel(table, state.cellvolstate(j) + lack) - level);
+  const double aim = gridbathcell::computebathycelllevel(table, state.cellvolstate(j) + lack);
+  return lack / atleast(aim - level, rounding);
 }
 
 // What the cells lack, ft3, and the storage on the diagonal of their rows. The part of a cell's area that

@@ -175,14 +175,15 @@ TEST(SolverEngine, StopsAtTheIterationLimit)
   EXPECT_NEAR(region->solver.cellh(1), 1.619766, 1e-6);
 }
 
-// Just above 0.05 ft the cell is wide, and Newton's method jumps from one side to the other for ever. The
-// solve that began with the smaller residual, from below, ended at 0.09 ft.
+// Just above 0.0005 ft the cell is wide, and Newton's method jumps from one side to the other for ever. The
+// solve that began with the smaller residual, from below, ended at 0.0009 ft.
 TEST(SolverEngine, KeepsTheBestOfSolvesThatDoNotConverge)
 {
-  auto region = onecell({{0, 0}, {0.05, 0.25}, {0.0505, 5.25}, {0.15, 15.2}}, 0.01);
-  regions::inflow(*region, 1, 0.04);
+  auto region = onecell({{0, 0}, {0.0005, 0.0005}, {0.0006, 0.0505}, {0.0015, 0.1405}}, 0.0001);
+  region->control.tolinnerresmaxconv = 1e-6;
+  regions::inflow(*region, 1, 0.00008);
   regions::step(*region, 10);
-  EXPECT_NEAR(region->solver.cellh(1), 0.09, 1e-9);
+  EXPECT_NEAR(region->solver.cellh(1), 0.0009, 1e-9);
   EXPECT_TRUE(region->convergence.bestsolused);
   EXPECT_TRUE(region->convergence.maxiterdiverge);
   EXPECT_EQ(region->convergence.iter, 20);

@@ -123,7 +123,8 @@ TEST(EntryPointsBalance, CellsWithRoundedVolumesKeepTheirWater)
                {1, {{0, 0}, {2, 1e-5}, {12, 1000}}},
                {0.001, {{0, 0}, {0.001, 1e-7}, {10, 1000}}},
                {0.001, {{0, 0}, {0.001, 1e-7}, {5, 500}, {10, 1000}}},
-               {0.01, {{0, 0}, {0.1, 1e-4}, {5, 510}, {10, 1005}}}};
+               {0.01, {{0, 0}, {0.1, 1e-4}, {5, 510}, {10, 1005}}},
+               {0.001, {{0, 0}, {0.001, 4e-4}, {0.02, 1.8}, {0.06, 5.5}}}};
   for (const auto& item : cases) {
     const Row row(10, {0, 0}, 10);
     tables::hostarrays rounded = tables::flat(meshes::rectangle(2, 1, 10, 10), {0, 0});
@@ -133,6 +134,21 @@ TEST(EntryPointsBalance, CellsWithRoundedVolumesKeepTheirWater)
     row.solve(0, 600, {item.flow, item.flow});
     EXPECT_NEAR(row.stored(), 1200 * item.flow, 1e-3 * item.flow) << "case " << &item - cases;
   }
+}
+
+// The first square holds next to nothing up to 1 ft, the second one a little more than its plan area tells.
+TEST(EntryPointsBalance, WaterFromASlotSpreadsOverAFlatSquare)
+{
+  const Row row(50, {0, 0}, 30);
+  tables::hostarrays rows = tables::flat(meshes::rectangle(2, 1, 50, 50), {0, 0});
+  rows.setcells({}, {});
+  rows.cellvolelevinfo = {0, 2, 2, 2};
+  rows.cellvolelevinfo.resize(2 * row.numcells);
+  rows.cellvolelevval = {0, 0, 1, 0.04, 0, 0, 0.36, 902};
+  row.settables(rows);
+  row.start();
+  row.solve(0, 3600, {0.01});
+  EXPECT_NEAR(row.stored(), 36, 0.01);
 }
 
 TEST(EntryPointsBalance, AWarmUpLeavesTheVelocitiesOfItsRiver)

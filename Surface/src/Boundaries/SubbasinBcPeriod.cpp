@@ -77,6 +77,10 @@ void resetsubbasinbc(subbasinbctype& subbasinbc, double timebeg, double timeend)
   }
   for (const int i : subbasinbc.indexstagebc) {
     bctype& bc = subbasinbc.bc(i);
+    if (bc.stageend == unsetnumber && bc.stagebeg != unsetnumber) { // a warm-up has just ended at this stage
+      bc.timeend = timebeg;
+      bc.stageend = bc.stagebeg;
+    }
     shift(bc.timebeg, bc.timeend, timeend);
     shift(bc.stagebeg, bc.stageend, bc.stage);
   }

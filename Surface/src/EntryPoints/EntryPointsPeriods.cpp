@@ -150,8 +150,13 @@ void INITSUBBASINWARMUP(const char* subbasinname, const double* warmupperiod, co
     if (found.sediment && remaining < withsediment) advancesediment(found, dtsec, factor);
     remaining -= dtsec;
   }
-  if (total > 0)
+  if (total > 0) {
     solverengine::postprocessfacevel(found.region->solver, found.region->control, found.region->setup);
+    for (const int i : found.bc->indexstagebc) { // the first period goes on from here
+      bctype& bc = found.bc->bc(i);
+      bc.stagebeg = subbasinbcmodule::computestagebcstage(bc);
+    }
+  }
   printline("DEBUG: INITSubbasinWarmUp: Pass: ");
 }
 

@@ -127,6 +127,30 @@ TEST(SubbasinBcStep, MovesValuesEvenlyOverThePeriod)
   expectat(25.5, 5, 13);
 }
 
+// It begins at any hour, with the stage of the last warm-up, which was no lower than the bottom.
+TEST(SubbasinBcStep, TheFirstPeriodGoesOnFromTheWarmUp)
+{
+  const Basin basin(onecell, {0});
+  basin.stage("Lake", {1}, 0.01);
+  bctype& lake = basin.boundary("Lake");
+  const struct {
+    std::vector<double> warmups;
+    double halfway;
+  } cases[] = {{{6, 2}, 3}, {{-8}, 2}, {{}, 4}};
+  for (const auto& [warmups, halfway] : cases) {
+    basin.start();
+    for (const double stage : warmups) {
+      basin.setstage("Lake", stage);
+      basin.warmup(10, 0.5);
+    }
+    basin.warmup(0, 0.5);
+    basin.setstage("Lake", 4);
+    resetsubbasinbc(basin.set(), 5, 6);
+    lake.time = 5.5;
+    EXPECT_DOUBLE_EQ(computestagebcstage(lake), halfway);
+  }
+}
+
 TEST(SubbasinBcStep, TakesNoMoreThanACellHolds)
 {
   const Basin basin(onecell, {10});

@@ -34,8 +34,22 @@ void computeboundarycellsfromfaces(bctype& bc, const gridgeomtype& mesh)
   }
 }
 
-// The one line about a boundary that does nothing, or not at all of its faces.
-void warnofidlefaces(const bctype& bc, const gridgeomtype& mesh)
+// The first face of a boundary that is defined again at wholly other faces of the same mesh, or 0.
+int abandonedface(const bctype& bc, View1<const int> newfaces, const gridgeomtype& mesh)
+{
+  int first = 0;
+  bool stays = false;
+  foreachoutercell(bc, [&](int cell, int face, int) {
+    if (first == 0) first = face;
+    stays |= face > mesh.e || mesh.facercell(face) != cell ||
+             std::find(newfaces.begin(), newfaces.end(), face) != newfaces.end();
+  });
+  return stays ? 0 : first;
+}
+
+// The one line about a boundary that does nothing, or not at all of its faces. One that has left a face may
+// have been meant as a second one: names are cut, and then long ones can be the same.
+void warnofidlefaces(const bctype& bc, int abandoned, const gridgeomtype& mesh)
 {
   const auto warn = [&bc](const auto&... reason) {
     printline("WARNING: Boundary ", bc.boundaryname.trim(), " of subbasin ", bc.subbasinname.trim(),
@@ -45,6 +59,8 @@ void warnofidlefaces(const bctype& bc, const gridgeomtype& mesh)
   for (const int face : bc.boundaryfaces)
     if (mesh.facercell(face) <= mesh.mi)
       return warn("at face ", face, ", counted from 1, which lies inside the mesh");
+  if (abandoned > 0)
+    warn("any more at face ", abandoned, ", counted from 1, since it has been defined again elsewhere");
 }
 
 // Tables hold finite numbers, and are read along their first column, which must not fall. Tells the first
@@ -106,7 +122,9 @@ bctype* preparebc(std::string_view subbasinname, std::string_view boundaryname, 
       return nullptr;
     }
 
+  const gridgeomtype& mesh = solverregion->geom2d.gridgeom;
   bctype* known = getsubbasinbcboundary(subbasinname, boundaryname);
+  const int abandoned = known ? abandonedface(*known, boundaryfaces, mesh) : 0;
   bctype& bc = known ? *known : subbasinbc->bcarray.emplace_back();
   bc.subbasinname = subbasinname;
   bc.boundaryname = boundaryname;
@@ -115,11 +133,11 @@ bctype* preparebc(std::string_view subbasinname, std::string_view boundaryname, 
   bc.boundaryfaces = copyof(boundaryfaces);
   bc.boundaryfractions = copyof(boundaryfractions);
   allocatebc(bc, boundaryfaces.size(), subbasinbc->numgrains);
-  computeboundarycellsfromfaces(bc, solverregion->geom2d.gridgeom);
+  computeboundarycellsfromfaces(bc, mesh);
   updatesubbasinbclist(*subbasinbc);
   computeboundaryminmaxfaceelev(bc, *solverregion);
   // An initial state, which gives no kind, would repeat the line.
-  if (boundarytype > 0 || sedboundarytype > 0) warnofidlefaces(bc, solverregion->geom2d.gridgeom);
+  if (boundarytype > 0 || sedboundarytype > 0) warnofidlefaces(bc, abandoned, mesh);
   return &bc;
 }
 

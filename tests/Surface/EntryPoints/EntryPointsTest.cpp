@@ -283,6 +283,13 @@ TEST(EntryPoints, SayWhatIsWrongWithACall)
        [](auto& basin) { basin.stage("Lake", {}, 0.001); }},
       {beforeflow, "WARNING: Boundary Head of subbasin Upper Elm Creek West has no effect at face 2",
        [](auto& basin) { basin.flow("Head", {1}, 0.001); }},
+      {beforeflow,
+       "WARNING: Boundary Inflow from the subbasin Upper E of subbasin Upper Elm Creek West has no effect "
+       "any more at face 4",
+       [](auto& basin) {
+         basin.flow("Inflow from the subbasin Upper Elm Creek", host::outerfaces(mesh, -1, 0), 0.001);
+         basin.flow("Inflow from the subbasin Upper Elm Brook", host::outerfaces(mesh, 0, 1), 0.001);
+       }},
       {beforeflow, "ERROR: Boundary Out of subbasin Upper Elm Creek West needs a slope above 0",
        [](auto& basin) { basin.normaldepth("Out", east, 0); }},
       {beforeflow, "ERROR: Boundary Foot of subbasin Upper Elm Creek West needs a slope above 0",

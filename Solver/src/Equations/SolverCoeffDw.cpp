@@ -49,6 +49,23 @@ void lowerinlets(coeffdwdata& coeffdata, const solvercontroltype& control, const
   });
 }
 
+// The slope along a face comes from the normal slopes of its neighbours. A shallower one counts with the
+// fourth power of its share of the depth, about the square of its flow: what falls from a bank or over a
+// levee says little of the river below.
+double slopealong(const coeffdwdata& coeffdata, int k)
+{
+  const dmatrix& neighbours = coeffdata.velfaceinterp.coefft;
+  const View1<const double> depth = coeffdata.facebathstate.facehydradstate;
+  const double inverse = 1 / depth(k);
+  double slope = 0;
+  for (int i = neighbours.ia(k); i < neighbours.ia(k + 1); ++i) {
+    const int face = neighbours.ja(i);
+    const double share = atmost(depth(face) * inverse, 1.0);
+    slope += neighbours.a(i) * square(square(share)) * coeffdata.facegradhn(face);
+  }
+  return slope;
+}
+
 } // namespace
 
 void initcoeffdwdata(coeffdwdata& coeffdata, geom2dtype& geom2d, const bathstatetype& cellbathstate)
@@ -122,11 +139,9 @@ void computefacegtermall(coeffdwdata& coeffdata, const solvercontroltype& contro
     }
     coeffdata.facegradhn(k) = slope;
   });
-  // The slope along a face comes from the normal slopes of its neighbours.
   foreachface(gridgeom, useprt, prtgrid, [&](int k) {
     const bool wet = iswet(coeffdata.facebathstate, k);
-    coeffdata.facegradht(k) =
-        wet ? facegradient::computefacegradtaux(coeffdata.facegrad, coeffdata.facegradhn, k) : 0;
+    coeffdata.facegradht(k) = wet ? slopealong(coeffdata, k) : 0;
     coeffdata.facegterm(k) = wet ? computefacegtermone(coeffdata, k) : 0;
   });
 }

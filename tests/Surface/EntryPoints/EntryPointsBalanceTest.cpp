@@ -164,6 +164,38 @@ TEST(EntryPointsBalance, AWarmUpLeavesTheVelocitiesOfItsRiver)
   EXPECT_NEAR(row.facevelocities()[row.east[0]], 2.49, 0.01);
 }
 
+// Water that falls from a terrace beside it doesn't slow a river down: it stands as deep as with the same
+// water from elsewhere. Nor do ponds on the terrace, or faces that start below it.
+TEST(EntryPointsBalance, ARiverKeepsItsDepthBesideAWetBank)
+{
+  constexpr int columns = 10;
+  const meshes::hostarrays mesh = meshes::rectangle(columns, 2, 100, 100);
+  const struct {
+    double height, pond;
+  } cases[] = {{5, 0}, {20, 0}, {5, 2}, {5, -2}};
+  for (const auto& [height, pond] : cases) {
+    std::vector<double> beds;
+    for (const double foot : {0.0, height})
+      for (int i = 0; i < columns; ++i) beds.push_back(foot - 0.1 * i);
+    tables::hostarrays rows = tables::flat(mesh, beds);
+    for (int i = columns; i < 2 * columns; ++i) rows.cellvolelevval[4 * i] -= pond;
+    host::createbasin({"River"});
+    const host::Subbasin river("River", mesh, rows);
+    river.control(-1, 30);
+    river.normaldepth("Out", {host::outerfaces(mesh, 1, 0)[0]}, 0.001);
+    const auto depthwith = [&](int firstwetcell) {
+      std::vector<double> inflow(2 * columns, 0);
+      inflow[0] = 200;
+      for (int i = 0; i < columns; ++i) inflow[firstwetcell + i] += 1;
+      river.start();
+      river.solve(0, 2 * 86400, inflow);
+      return river.levels()[5] - beds[5];
+    };
+    const double depth = depthwith(0);
+    EXPECT_NEAR(depthwith(columns), depth, 0.02 * depth) << height << ", " << pond;
+  }
+}
+
 TEST(EntryPointsBalance, AStageHydrographWithoutPointsLetsNothingIn)
 {
   const Row row(100, {-50, -50}, 60);

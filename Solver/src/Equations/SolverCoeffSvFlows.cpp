@@ -68,6 +68,13 @@ void computecoeffsvfacevel(coeffsvcommon& coeffdata, const solvercontroltype& co
       facevel(k) = std::clamp(facevel(k), -fastest, fastest);
     }
   });
+  // The boundary has no advection, which would hold water from behind a stage to the speed at which it falls.
+  // A jet would empty its cell, and grow all the more.
+  for (const int b : setup.cellextbdryhcell) {
+    const int k = coeffdata.facefrombdrycell(b);
+    const double height = atleast(setup.cellinih(b) - coeffdata.facebathstate.bathy->facez(k), 0.0);
+    facevel(k) = atleast(facevel(k), -std::sqrt(2 * control.grav * height));
+  }
   eachgivenflow(coeffdata, setup, [&](int b, double flow) {
     if (useprt && !iscellinpartialgrid(prtgrid, b)) return;
     const int k = coeffdata.facefrombdrycell(b);

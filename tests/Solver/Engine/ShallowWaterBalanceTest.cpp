@@ -106,6 +106,26 @@ TEST(ShallowWater, WaterEntersADryChannelNoFasterThanAWave)
   }
 }
 
+// A stage floods a closed field over a bank. Its top lies 0.5 ft above the ground, and 1.5 ft below the
+// stage.
+TEST(ShallowWater, WaterOverABankRunsNoFasterThanItFalls)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(10, 1, 10, 10);
+  tables::hostarrays rows = tables::flat(mesh, std::vector<double>(10, 0));
+  const region level = make(lagrangian, {.mesh = mesh}, rows);
+  const int bank = level->geom2d.bdrygeom.facefrombdrycell(edge(*level, 100)(1));
+  for (const int row : {2 * bank - 2, 2 * bank - 1}) rows.faceareaelevval[4 * row] += 0.5;
+  for (const int set : bothsets) {
+    const region field = make(set, {.mesh = mesh}, rows);
+    hydraulicsetup::sethydraulicsextbdryh(field->setup, edge(*field, 100));
+    field->setup.cellextbdryhval.fill(2);
+    for (int i = 1; i <= 200; ++i) {
+      regions::step(*field, 0.2);
+      ASSERT_LT(fastest(*field), std::sqrt(2 * 32.174 * 2)) << set << ", step " << i;
+    }
+  }
+}
+
 TEST(ShallowWater, EveryKindOfOutletTellsWhatItTook)
 {
   using namespace hydraulicsetup;

@@ -27,6 +27,8 @@ void assemble(solverenginetype& engine, const solvercontroltype& control, hydrau
                             engine.cellhguess, engine.cellhrise, engine.cellz,
                             engine.cellbathstate.cellvolstate, engine.facevel, engine.solverprtgrid,
                             engine.q2dpt, !isfirstouter);
+  // The flows no longer account for the levels of earlier iterations.
+  if (engine.dwdata.hasnewflows) engine.bestconv.outercormax = largestnumber;
   // The pre-step has asked the rating curves for new flows.
   if (isfirstouter)
     limitsolverextflowbcbdry(engine, control, setup, setup.cellextbdryratccell, setup.cellextbdryratcinival,

@@ -35,18 +35,22 @@ void updatefaceterms(coeffdwdata& coeffdata, const solvercontroltype& control, h
   coeffdata.uptodatecoeff = false;
 }
 
-// Where the step turns the flow inwards, the face goes from the critical level to the stage.
-void lowerinlets(coeffdwdata& coeffdata, const solvercontroltype& control, const hydraulicsetuptype& setup,
-                 View1<const double> cellhrise)
+// Where the step turns the flow inwards, the edge goes from the critical level to the stage.
+void lowerinlets(coeffdwdata& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
+                 View1<const double> cellz, View1<const double> cellhrise)
 {
   bathstatetype& state = coeffdata.facebathstate;
-  eachstageflow(coeffdata, control, setup, cellhrise, [&](int b, double flow) {
-    const int k = coeffdata.facefrombdrycell(b);
-    if (!(flow < 0 && state.facehstate(k) > setup.cellinih(b))) return;
-    gridbathstate::setbathfacewsel(state, setup.cellinih(b), k);
+  for (int i = 1; i <= setup.cellextbdryhcell.size(); ++i) {
+    const int b = setup.cellextbdryhcell(i), k = coeffdata.facefrombdrycell(b);
+    const double stage = atleast(setup.cellextbdryhval(i), cellz(b));
+    if (!(setup.cellinih(b) > stage && computefaceflowwfrc(coeffdata, control, setup, cellhrise, k) < 0))
+      continue;
+    setup.cellinih(b) = stage;
+    gridbathstate::setbathfacewsel(state, stage, k);
     if (!iswet(state, k)) coeffdata.facegterm(k) = 0; // mud still has its conveyance
     coeffdata.uptodatecoeff = false;
-  });
+    coeffdata.hasnewflows = true;
+  }
 }
 
 // The slope along a face comes from the normal slopes of its neighbours. A shallower one counts with the
@@ -105,9 +109,13 @@ void precoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, hydrau
 {
   // The flows around the partial grid are those of the last face terms.
   computebcfaceprtflowsdw(coeffdata, control, setup, cellhrise, solverprtgrid);
+  coeffdata.hasnewflows = !setup.cellintbdryflowcell.empty(); // limited anew each time
   if (updateinterp) {
-    eachsatisfiedoutlet(coeffdata, setup, [&](int b) { coeffdata.outletrate(b) = 0; });
-    lowerinlets(coeffdata, control, setup, cellhrise);
+    eachsatisfiedoutlet(coeffdata, setup, [&](int b) {
+      coeffdata.outletrate(b) = 0;
+      coeffdata.hasnewflows = true;
+    });
+    lowerinlets(coeffdata, control, setup, cellz, cellhrise);
   } else
     updatefaceterms(coeffdata, control, setup, facewater, cellinih, cellz, cellvolstate, facevel,
                     solverpartialgrid::getcurrentprtgrid(solverprtgrid));

@@ -16,6 +16,7 @@ struct coeffdwdata : coeffdatatype {
   Array1<double> facevelt;    // tangential velocity, for the friction of mud and debris
   Array1<double> facecoeff;   // dt x conveyance x G / distance: what a difference of levels moves, ft2
   bool uptodatecoeff = false; // the matrix holds the present face terms
+  bool hasnewflows = false;   // the last pre-step has changed what boundaries take at the same levels
 };
 
 namespace solvercoeffdw {
@@ -32,7 +33,7 @@ void computeiniveldw(coeffdwdata& coeffdata, const solvercontroltype& control, V
                      View2<double> nodev);
 
 // Before each outer iteration. The first of a step (updateinterp false) takes the face terms from the levels
-// at its start; they hold for the whole step.
+// at its start; they hold for the whole step, but for outlets and edges that turn out to have other flows.
 void precoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
                 const watertype& facewater, View1<double> cellinih, View1<const double> cellhguess,
                 View1<const double> cellhrise, View1<const double> cellz, View1<const double> cellvolstate,

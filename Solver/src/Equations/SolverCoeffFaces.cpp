@@ -43,17 +43,22 @@ void deallocatecoeffdata(coeffdatatype& coeffdata, bool inclhardpntrs)
   coeffdata.isnodebdry = {};
 }
 
-void imposeboundarylevels(coeffdatatype& coeffdata, const hydraulicsetuptype& setup, View1<double> cellh,
+void imposeboundarylevels(coeffdatatype& coeffdata, hydraulicsetuptype& setup, View1<double> cellh,
                           View1<const double> cellz, View1<const double> lastfaceflow)
 {
   bathstatetype& state = coeffdata.facebathstate;
   hydraulicsetup::overridehydraulicsbdryh(setup, state, cellh, cellz);
   for (const int b : setup.cellextbdryhcell) {
     const int k = coeffdata.facefrombdrycell(b);
-    if (!lastfaceflow.empty() && !(lastfaceflow(k) > 0)) continue;
-    const double invert = state.bathy->facez(k);
-    const double critical = invert + (cellh(coeffdata.gridgeom->facelcell(k)) - invert) * 2 / 3;
-    if (critical > cellh(b)) gridbathstate::setbathfacewsel(state, critical, k);
+    if (!lastfaceflow.empty() && !(lastfaceflow(k) > 0)) {
+      setup.cellinih(b) = cellh(b); // where the first iteration left the critical level
+      continue;
+    }
+    const double invert = state.bathy->facez(k), height = cellh(coeffdata.gridgeom->facelcell(k)) - invert;
+    const double critical = invert + height * 2 / 3;
+    if (!(height > 0 && critical > cellh(b))) continue;
+    cellh(b) = critical;
+    gridbathstate::setbathfacewsel(state, critical, k);
   }
 }
 

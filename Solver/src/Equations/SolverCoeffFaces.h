@@ -49,8 +49,8 @@ inline bool isbesideoverdrawn(const coeffdatatype& coeffdata, const hydraulicset
 
 // Imposes the levels of the boundaries. However low a stage lies, the water before it leaves the mesh at
 // critical depth: two thirds of its height above the invert. Over an edge comes back only what stands beyond
-// it, so a face keeps to the stage once the last outer iteration of the step, if given, had no outflow there.
-void imposeboundarylevels(coeffdatatype& coeffdata, const hydraulicsetuptype& setup, View1<double> cellh,
+// it: once the last outer iteration of the step, if given, had no outflow there, the edge keeps to the stage.
+void imposeboundarylevels(coeffdatatype& coeffdata, hydraulicsetuptype& setup, View1<double> cellh,
                           View1<const double> cellz, View1<const double> lastfaceflow = {});
 
 // The velocities on both sides of the faces, and from them those around the nodes.

@@ -1,5 +1,5 @@
 // The shallow-water equations in Eulerian form, with upwind advection that conserves momentum (Kramer and
-// Stelling, Int. J. Numer. Meth. Fluids 58, 2008). Bores run at their right speed, but advection is explicit:
+// Stelling, Int. J. Numer. Meth. Fluids 58, 2008). Bores run a little too fast, and advection is explicit:
 // in one step the water should not cross much more than one cell.
 #pragma once
 

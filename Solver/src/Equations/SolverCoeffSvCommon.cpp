@@ -30,13 +30,21 @@ void computemeanstate(coeffsvcommon& coeffdata, const hydraulicsetuptype& setup,
   });
 }
 
-void updatefriction(coeffsvcommon& coeffdata, const solvercontroltype& control, View1<const double> cellh,
-                    View1<const double> facevel, const outeriteration& iteration)
+// The boundaries get their levels before the friction is told. What the face rules make of a low stage is a
+// film, with up to hundreds of times the friction.
+void updatefriction(coeffsvcommon& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
+                    const outeriteration& iteration)
 {
   const gridprtgeomtype* prtgrid = iteration.prtgrid;
+  const View1<double> cellh = iteration.updateinterp ? coeffdata.cellhinterm : setup.cellinih;
+  const View1<const double> facevel = iteration.updateinterp ? coeffdata.facevelinterm : setup.faceinivel;
   const View2<const double> faceulr = iteration.updateinterp ? iteration.faceulr : coeffdata.faceiniulr;
   const View2<const double> facevlr = iteration.updateinterp ? iteration.facevlr : coeffdata.faceinivlr;
-  const auto updatestate = [&] { updatefacestatesv(coeffdata, control, cellh, facevel); };
+  const auto updatestate = [&] {
+    updatefacestatesv(coeffdata, control, cellh, facevel);
+    imposeboundarylevels(coeffdata, setup, cellh, iteration.cellz,
+                         iteration.updateinterp ? coeffdata.flows.faceflow.view() : View1<double>());
+  };
   const auto updatevelocity = [&] {
     computefacefrictionvelocity(coeffdata, faceulr, facevlr, prtgrid, prtgrid);
   };
@@ -53,6 +61,7 @@ void updatefriction(coeffsvcommon& coeffdata, const solvercontroltype& control, 
     updatevelocity();
     if (!coeffdata.iseulerian) updatestate();
     return computefacefrictionsvnn(coeffdata, iteration.facewater, control, cellh, prtgrid, prtgrid);
+  default: updatestate();
   }
 }
 
@@ -165,11 +174,7 @@ void beginprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, hy
   } else if (iteration.prtgrid) // all around it is dry
     for (const auto array : faceterms) cleararray(coeffdata.*array);
 
-  const View1<double> cellh = iteration.updateinterp ? coeffdata.cellhinterm : setup.cellinih;
-  updatefriction(coeffdata, control, cellh,
-                 iteration.updateinterp ? coeffdata.facevelinterm : setup.faceinivel, iteration);
-  imposeboundarylevels(coeffdata, setup, cellh, iteration.cellz,
-                       iteration.updateinterp ? coeffdata.flows.faceflow.view() : View1<double>());
+  updatefriction(coeffdata, control, setup, iteration);
   hydraulicsetup::updatehydraulicsetupbcratingcurves(setup, coeffdata.rcstate, coeffdata.facebathstate,
                                                      coeffdata.facefrombdrycell);
   updateoutlets(coeffdata, control, setup, iteration.cellinivol);

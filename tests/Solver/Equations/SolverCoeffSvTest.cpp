@@ -100,7 +100,7 @@ TEST(SolverCoeff, WaterFallsOverTheEdgeHoweverLowTheStage)
     regions::inflow(*pond, 1, 20);
     ledger water{*pond};
     water.step(10, 360);
-    EXPECT_LT(depth(*pond, 1), 1.2) << set;
+    EXPECT_LT(depth(*pond, 1), 0.8) << set;
     EXPECT_LT(water.missing(), 1) << set;
   }
 }
@@ -125,6 +125,23 @@ TEST(SolverCoeff, NothingComesBackOverADryEdge)
       EXPECT_LT(water.inflow, 1e-3) << set << ' ' << ismud;
       EXPECT_LT(water.missing(), 1) << set << ' ' << ismud;
     }
+}
+
+// The terrace empties into a pit within the step. The water over its edge was 2 ft deep at first, but beyond
+// it stand only 0.3 ft.
+TEST(SolverCoeff, OnlyWhatStandsBeyondAnEdgeComesBack)
+{
+  for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
+    const region terrace = make(set, {.mesh = meshes::rectangle(2, 1, 50, 50),
+                                      .bed = [](double x, double) { return x < 50 ? 1 : -4; },
+                                      .level = [](double x, double) { return x < 50 ? 4 : -4; }});
+    hydraulicsetup::sethydraulicsextbdryh(terrace->setup, edge(*terrace, 0));
+    terrace->setup.cellextbdryhval.fill(1.3);
+    ledger water{*terrace};
+    water.step(20, 6);
+    EXPECT_LT(water.inflow, 100) << set;
+    EXPECT_LT(water.missing(), 1) << set;
+  }
 }
 
 TEST(SolverCoeffSvAlt, TheFlumesCurrentTurnsAroundItsCentre)

@@ -69,6 +69,21 @@ TEST(EntryPointsBalance, ARatingCurveThatCouldEmptyItsCell)
   row.expectbalance(1, 60, 1e-9);
 }
 
+// It goes back to its best solution, but not to one before an outlet or an edge took another flow.
+TEST(EntryPointsBalance, AStepThatDoesNotConverge)
+{
+  const Row row(10, {1, 1, 0.5, 0}, 1800);
+  row.control(-1, 1800, 1e-4, 5);
+  row.flow("Out", row.east, 0.01);
+  row.start();
+  for (int step = 0; step < 2; ++step) {
+    row.setflow("Out", -0.04);
+    const double water = row.stored() + 0.04 * 1800;
+    row.solve(step * 0.5, 1800, {0.01, 0.01, 0.01, 0.01});
+    EXPECT_NEAR(row.stored() + row.outflow("Out") * 1800, water, 1e-3) << "step " << step + 1;
+  }
+}
+
 TEST(EntryPointsBalance, CellsThatRunDry)
 {
   const Row row(20, {3, 1, 0.2}, 300);

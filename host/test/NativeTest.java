@@ -18,6 +18,7 @@ public final class NativeTest {
 
   public static void main(String[] arguments) throws ReflectiveOperationException {
     everyNativeSurvivesEmptyArguments();
+    tablesFollowTheGround();
     NativeTest test = new NativeTest();
     test.closedBasinKeepsItsWater();
     test.equalInflowLeavesTheWaterAtRest();
@@ -41,6 +42,20 @@ public final class NativeTest {
       ++natives;
     }
     near("natives", natives, 47, 0);
+  }
+
+  /** A cell of 50 ft on a plane of 5 %, which falls east to 0 ft, and its southern face. */
+  private static void tablesFollowTheGround() {
+    MeshBathymetry tables = new RectangularMesh(1, 1, 50).bathymetry((x, y) -> 0.05 * (50 - x), 0.04, 10);
+    near("lowest ground", tables._cellVolumeElevationValues[0][0], 0, 0);
+    for (int r = 0; r < tables._cellVolumeElevationInfo[0][1]; ++r) {
+      double[] cell = tables._cellVolumeElevationValues[r], face = tables._faceAreaElevationValues[r];
+      double depth = cell[0], length = Math.min(depth / 0.05, 50); // of the water, at the foot and uphill
+      double section = length * (depth - 0.05 * length / 2);
+      near("volume up to " + depth, cell[1], 50 * section, 1e-9);
+      near("flow area up to " + depth, face[1], section, 1e-9);
+      near("wetted perimeter up to " + depth, face[2], length, 1e-9);
+    }
   }
 
   /** A flat bed at 0 ft, and perhaps an outlet. */

@@ -4,6 +4,7 @@ import java.util.ArrayList;
 import java.util.Arrays;
 import java.util.List;
 import java.util.function.DoubleBinaryOperator;
+import java.util.function.ToDoubleFunction;
 
 /** A mesh of equal square cells over a terrain. Cell i + columns * j stands in column i and row j. */
 public final class RectangularMesh {
@@ -14,7 +15,8 @@ public final class RectangularMesh {
     EAST
   }
 
-  private static final int SAMPLES = 8; // of the terrain along each side of a cell
+  private static final int PARTS = 8; // of a cell's side, along each of which the ground rises evenly
+  private static final int ROWS = 9; // of each table
 
   public final int columns;
   public final int rows;
@@ -65,54 +67,74 @@ public final class RectangularMesh {
   public MeshBathymetry bathymetry(DoubleBinaryOperator terrain, double manning, double height) {
     MeshBathymetry tables = new MeshBathymetry();
     List<double[]> tableRows = new ArrayList<>();
+    double part = size / PARTS;
     tables._cellVolumeElevationInfo = new int[cells()][2]; // boundary cells have no rows
     for (int c = 0; c < internalCells(); ++c) {
-      tables._cellVolumeElevationInfo[c] = new int[] {tableRows.size(), SAMPLES + 1};
-      double west = size * (c % columns), south = size * (c / columns);
-      double[] ground = new double[SAMPLES * SAMPLES];
-      for (int s = 0; s < ground.length; ++s)
-        ground[s] = terrain.applyAsDouble(west + place(s % SAMPLES), south + place(s / SAMPLES));
+      tables._cellVolumeElevationInfo[c] = new int[] {tableRows.size(), ROWS};
+      List<Ramp> ground = new ArrayList<>(); // along both diagonals of each small square
+      for (int i = 0; i < PARTS; ++i)
+        for (int j = 0; j < PARTS; ++j) {
+          double west = size * (c % columns) + part * i, south = size * (c / columns) + part * j;
+          ground.add(ramp(terrain, west, south, west + part, south + part));
+          ground.add(ramp(terrain, west, south + part, west + part, south));
+        }
       for (double level : levels(ground, height))
-        tableRows.add(new double[] {level, size * size * meanDepth(ground, level)});
+        tableRows.add(new double[] {level, size * size * mean(ground, ramp -> ramp.depth(level))});
     }
     tables._cellVolumeElevationValues = tableRows.toArray(new double[0][]);
 
     tableRows.clear();
     tables._faceAreaElevationInfo = new int[faces()][];
     for (int f = 0; f < faces(); ++f) {
-      tables._faceAreaElevationInfo[f] = new int[] {tableRows.size(), SAMPLES + 1};
+      tables._faceAreaElevationInfo[f] = new int[] {tableRows.size(), ROWS};
       double[] tail = geometry._nodeCoordinates[geometry._faceNodeIndices[f][0]];
       double[] normal = geometry._faceNormalVector[f];
-      double[] ground = new double[SAMPLES];
-      for (int s = 0; s < SAMPLES; ++s)
-        ground[s] = terrain.applyAsDouble(tail[0] - normal[1] * place(s), tail[1] + normal[0] * place(s));
+      double east = -normal[1] * part, north = normal[0] * part;
+      List<Ramp> ground = new ArrayList<>();
+      for (int i = 0; i < PARTS; ++i) {
+        double x = tail[0] + i * east, y = tail[1] + i * north;
+        ground.add(ramp(terrain, x, y, x + east, y + north));
+      }
       for (double level : levels(ground, height)) {
-        long wet = Arrays.stream(ground).filter(z -> z < level).count();
-        double perimeter = size * Math.max(wet, 1) / SAMPLES;
-        tableRows.add(new double[] {level, size * meanDepth(ground, level), perimeter, manning});
+        double area = size * mean(ground, ramp -> ramp.depth(level));
+        double perimeter = size * mean(ground, ramp -> ramp.wetShare(level));
+        tableRows.add(new double[] {level, area, perimeter, manning});
       }
     }
     tables._faceAreaElevationValues = tableRows.toArray(new double[0][]);
     return tables;
   }
 
-  /** Of a sample along a side. */
-  private double place(int sample) {
-    return size * (sample + 0.5) / SAMPLES;
+  /** Ground that rises evenly from one point to another. */
+  private record Ramp(double low, double high) {
+    double wetShare(double level) {
+      return level >= high ? 1 : level <= low ? 0 : (level - low) / (high - low);
+    }
+
+    /** The mean, with 0 where it is dry. */
+    double depth(double level) {
+      return wetShare(level) * (level - (low + Math.min(level, high)) / 2);
+    }
   }
 
-  /** Equal steps from the lowest to the highest ground, and a last one above all. */
-  private static double[] levels(double[] ground, double height) {
-    double low = Arrays.stream(ground).min().orElseThrow();
-    double step = Math.max((Arrays.stream(ground).max().orElseThrow() - low) / (SAMPLES - 1), 0.01);
-    double[] levels = new double[SAMPLES + 1];
-    for (int r = 0; r < SAMPLES; ++r) levels[r] = low + r * step;
-    levels[SAMPLES] = levels[SAMPLES - 1] + height;
+  private static Ramp ramp(DoubleBinaryOperator terrain, double x1, double y1, double x2, double y2) {
+    double first = terrain.applyAsDouble(x1, y1), second = terrain.applyAsDouble(x2, y2);
+    return new Ramp(Math.min(first, second), Math.max(first, second));
+  }
+
+  private static double mean(List<Ramp> ground, ToDoubleFunction<Ramp> value) {
+    return ground.stream().mapToDouble(value).average().orElseThrow();
+  }
+
+  /** From the lowest to the highest ground, closest at the bottom, and a last one above all. */
+  private static double[] levels(List<Ramp> ground, double height) {
+    double low = ground.stream().mapToDouble(Ramp::low).min().orElseThrow();
+    double high = ground.stream().mapToDouble(Ramp::high).max().orElseThrow();
+    double rise = Math.max(high - low, 0.1); // also where it is level
+    double[] levels = new double[ROWS];
+    for (int r = 0; r < ROWS - 1; ++r) levels[r] = low + rise * Math.pow(r / (ROWS - 2.0), 2);
+    levels[ROWS - 1] = levels[ROWS - 2] + height;
     return levels;
-  }
-
-  private static double meanDepth(double[] ground, double level) {
-    return Arrays.stream(ground).map(z -> Math.max(level - z, 0)).average().orElseThrow();
   }
 
   /** One step outside the mesh stands the boundary cell. */

@@ -99,8 +99,8 @@ void advance(solverregiontype& flow, sedregiontype& sediment)
   solverengine::postprocessforsediment(flow.solver, flow.control, flow.setup);
   sedcontrolmodule::setsedcontroltimestep(sediment.sedcontrol, flow.control.dt);
   sedregionmodule::solvesedregion(sediment);
-  solvercontrol::initsolvercontrolinittype(flow.control, 2);
-  sedcontrolmodule::setsedcontrolinittype(sediment.sedcontrol, 2);
+  solvercontrol::initsolvercontrolinittype(flow.control, solvercontrol::nextstep);
+  sedcontrolmodule::setsedcontrolinittype(sediment.sedcontrol, transportcontrol::nextstep);
 }
 
 // All classes together, in slugs.

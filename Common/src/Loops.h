@@ -27,7 +27,7 @@ void foreachitem(int n, const Work& work)
   }
 }
 
-// The same for the items that a list names.
+// Calls work for each item that a list names, side by side with others.
 template <class Work>
 void foreachlisted(View1<const int> list, const Work& work)
 {

@@ -9,7 +9,7 @@ namespace surface {
 
 // Waits for one line on standard input, or its end, so that a person can read the last message.
 void waitforline();
-// The same, and then the stop.
+// Waits for a line, and then stops the process.
 [[noreturn]] void waitandstop();
 
 } // namespace surface

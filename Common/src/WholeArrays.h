@@ -24,7 +24,7 @@ inline void cleararray(View1<double> values)
     if (values(i) != 0) values(i) = 0;
   });
 }
-// The same for a handful of values, by the calling thread.
+// Clears a handful of values, by the calling thread.
 inline void clearfew(View1<double> values)
 {
   for (double& value : values)

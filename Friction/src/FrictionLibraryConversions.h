@@ -109,7 +109,7 @@ inline double fric_conv_man2height_white_colebrook_us(double rh, double cman)
 {
   return roughwallheight(roughwallfeet, rh, cman);
 }
-// The same from the roughness length, in m. At half the depth ks is h / 2, and 0.4 h / z0 is 24.
+// Manning's n from the roughness length, in m. At half the depth ks is h / 2, and 0.4 h / z0 is 24.
 inline double fric_conv_length2man(double z0, double h)
 {
   return sixthroot(h) / (roughwallmetres.chezy * std::log10(atleast(0.4 * h / atleast(z0, 1e-5), 24.0)));

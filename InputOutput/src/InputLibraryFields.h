@@ -23,10 +23,10 @@ struct linefields {
 
 // Steps on to the next field.
 fieldkind nextfield(linefields& fields);
-// The same for a number of type double or std::int8_t to std::int64_t; false when the field isn't one.
+// The next field as a number, of type double or std::int8_t to std::int64_t; false when it isn't one.
 template <class Number>
 bool nextnumber(linefields& fields, Number& number);
-// The same for a text that may be missing; a comment in its place gives a blank one.
+// The next field as a text that may be missing; a comment in its place gives a blank one.
 std::string nexttext(linefields& fields);
 
 // The line that the unit has read last, with the card's name as latest field.

@@ -25,7 +25,8 @@ int readcsvdata(std::string_view filecsv, int numcols, Array2<double>& dat);
 // brings its dot.
 std::string readcarddatafilepath(int inunit, std::string_view defaultfile, std::string_view defaultpath,
                                  std::string_view defaultext);
-// The same, with the place of the data inside a file of type h5 or hdf. Answers -1 when the card lacks that.
+// The latest card's file, with the place of the data inside one of type h5 or hdf. Answers -1 when the card
+// lacks that.
 int readcardfilepath(int inunit, std::string_view defaultfile, std::string_view defaultpath,
                      std::string_view defaultext, std::string& filename, std::string& datapath);
 

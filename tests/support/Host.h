@@ -116,7 +116,7 @@ public:
     define(INITBOUNDARYTOTALLOAD, boundary, list);
   }
 
-  // The same mixture in every cell.
+  // One mixture for all cells.
   void fractions(const std::vector<double>& shares) const
   {
     std::vector<double> all;
@@ -178,7 +178,7 @@ public:
     SOLVESUBBASINFLOW(name, &numcells, inflow.data(), &hour, &seconds, width);
   }
 
-  // The same with sediment, under rain that all runs off, ft/s; the inflows must hold its water.
+  // One period with sediment, under rain that all runs off, ft/s; the inflows must hold its water.
   void solvesediment(double hour, double seconds, std::vector<double> inflow = {}, double rain = 0) const
   {
     inflow.resize(numcellsint);

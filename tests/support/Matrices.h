@@ -30,7 +30,7 @@ surface::matrix<T> fromrows(const rowlist<T>& rows)
   return mat;
 }
 
-// The same from all coefficients; zeros are not stored. The diagonal is located.
+// A matrix from all its coefficients; zeros are not stored. The diagonal is located.
 inline surface::dmatrix fromfull(const std::vector<std::vector<double>>& rows)
 {
   rowlist<double> entries(rows.size());

@@ -275,7 +275,7 @@ inline hostarrays rectangle(int nx, int ny, double dx = 1, double dy = 1)
   return frompolygons(gridpoints(nx, ny, dx, dy), cells);
 }
 
-// The same, each rectangle cut into two triangles from its lower left to its upper right corner.
+// nx by ny rectangles, each cut into two triangles from its lower left to its upper right corner.
 inline hostarrays triangles(int nx, int ny, double dx = 1, double dy = 1)
 {
   std::vector<polygon> cells;

@@ -21,13 +21,13 @@ inline void start(solverregiontype& region, const surface::Array1<double>& level
   region.setup.cellinih = levels;
   region.solver.cellh = levels;
   region.solver.uptodatecellbath = false;
-  surface::solvercontrol::initsolvercontrolinittype(region.control, 1);
+  surface::solvercontrol::initsolvercontrolinittype(region.control, surface::solvercontrol::firststep);
   surface::solverregion2d::presolveregion(region);
   surface::solverengine::updatesolverbathstate(region.solver, region.control, region.setup);
   surface::solverregion2d::getinivelregion(region);
 }
 
-// The same from the levels of the internal cells; boundary cells take that of the cell beside them.
+// Starts anew from the levels of the internal cells; boundary cells take that of the cell beside them.
 inline void start(solverregiontype& region, const std::vector<double>& levels)
 {
   surface::Array1<double> all(region.geom2d.gridgeom.m);
@@ -72,7 +72,7 @@ inline void step(solverregiontype& region, double dt, int steps = 1)
   for (int i = 1; i <= steps; ++i) {
     surface::solvercontrol::initsolvercontroldt(region.control, dt);
     surface::solverregion2d::solveregion(region);
-    surface::solvercontrol::initsolvercontrolinittype(region.control, 2);
+    surface::solvercontrol::initsolvercontrolinittype(region.control, surface::solvercontrol::nextstep);
   }
 }
 

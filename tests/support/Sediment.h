@@ -136,7 +136,7 @@ inline void stepflow(basin& subbasin, double dt)
   surface::solvercontrol::initsolvercontroldt(flow.control, dt);
   surface::solverregion2d::solveregion(flow);
   surface::solverengine::postprocessforsediment(flow.solver, flow.control, flow.setup);
-  surface::solvercontrol::initsolvercontrolinittype(flow.control, 2);
+  surface::solvercontrol::initsolvercontrolinittype(flow.control, surface::solvercontrol::nextstep);
   surface::sedcontrolmodule::setsedcontroltimestep(subbasin.control, dt);
 }
 
@@ -146,7 +146,7 @@ inline void step(basin& subbasin, double dt, int steps = 1)
   for (int i = 1; i <= steps; ++i) {
     stepflow(subbasin, dt);
     surface::sedregionmodule::solvesedregion(subbasin.region);
-    surface::sedcontrolmodule::setsedcontrolinittype(subbasin.control, 2);
+    surface::sedcontrolmodule::setsedcontrolinittype(subbasin.control, surface::transportcontrol::nextstep);
   }
 }
 

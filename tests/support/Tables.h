@@ -77,7 +77,7 @@ inline hostarrays flat(const meshes::hostarrays& mesh, const std::vector<double>
   return result;
 }
 
-// The same faces, around cells whose area grows to the whole over this height: rain finds dry ground in them.
+// Flat faces around cells whose area grows to the whole over this height: rain finds dry ground in them.
 inline hostarrays hollow(const meshes::hostarrays& mesh, const std::vector<double>& beds, double relief,
                          double manning = 0.03)
 {

@@ -115,7 +115,7 @@ struct System {
   void start(const std::vector<double>& states, int s = 1)
   {
     std::copy(states.begin(), states.end(), setup.cellstateini.column(s).begin());
-    control.inittype = 1;
+    control.inittype = transportcontrol::firststep;
   }
 
   void step()
@@ -138,7 +138,7 @@ struct System {
       transportconvergence::computetranconv(conv, control, engine.cellstate, data.cellvol);
     }
     transportcoeffdata::postprocesstran(data, control, setup, engine.cellstate);
-    control.inittype = 2;
+    control.inittype = transportcontrol::nextstep;
   }
 
   std::vector<double> states(int s = 1) const

@@ -64,7 +64,7 @@ struct kernels {
   // that is not above 0.
   int (*factorise)(const workspace& work, const front* here);
 
-  // The same in pieces. First the matrix and the children's updates in the pivot columns from first to end,
+  // factorise in pieces. First the matrix and the children's updates in the pivot columns from first to end,
   void (*assemble)(const workspace& work, const front* here, int first, int end);
   // then L for some pivots, after all earlier ones are subtracted, down to a row; and for further rows,
   int (*factorisecolumns)(const workspace& work, const front* here, int first, int end, int rows);
@@ -80,7 +80,7 @@ struct kernels {
   // Solves for the pivots, after the parent.
   void (*backward)(const workspace& work, const front* here);
 
-  // The same in pieces. First the solution at the update rows,
+  // backward in pieces. First the solution at the update rows,
   void (*receive)(const workspace& work, const front* here);
   // then the products of some pivots' columns with the solution at some rows, 4 sums for each pivot,
   void (*collect)(const workspace& work, const front* here, int first, int end, int row, int rowend,

@@ -182,7 +182,7 @@ inline int factorisegroup(double* panel, int stride, int first, int j)
   return bad;
 }
 
-// The same pivots over later groups of rows.
+// L of the N pivots from column j on, in later groups of rows.
 template <int N>
 inline void solvegroup(double* panel, int stride, int first, int j, int row, int end)
 {

@@ -70,7 +70,7 @@ template <auto history>
 struct ofcurrentouter {
   auto& operator()(auto& slsconv) const { return (slsconv.*history)(currentouter(slsconv)); }
 };
-// The same with inner iterations: those of one outer iteration, a single one, or the current one.
+// Access to a history of inner iterations: those of one outer iteration, a single one, or the current one.
 template <auto history>
 struct innersofouter {
   auto operator()(auto& slsconv, int iterouter) const { return (slsconv.*history).column(iterouter); }
@@ -134,7 +134,7 @@ inline bool isslsconviterating(const slsconvtype& slsconv)
 {
   return slsconv.ierr(currentouter(slsconv)) == iterating;
 }
-// The same while the histories have room for another iteration.
+// Iterating, and the histories have room for another iteration.
 inline bool mayiterate(const slsconvtype& slsconv)
 {
   return isslsconviterating(slsconv) && currentinner(slsconv) < slsconv.maxiterinner;
@@ -151,8 +151,8 @@ void computeslsconviterations(slsconvtype& slsconv);
 // Records the measure of the iteration just made, and judges whether the solve goes on.
 void computeslsconv(slsconvtype& slsconv, const slscontroltype& slscontrol, double resrmsiter,
                     const dmatrix& mat, View1<const double> rhs, View1<const double> sol);
-// The same in two steps, for a solver that has no solution at hand before it ends. A solve that is finished
-// while still iterating has run out of iterations.
+// computeslsconv in two steps, for a solver that has no solution at hand before it ends. A solve that is
+// finished while still iterating has run out of iterations.
 void judgeslsconv(slsconvtype& slsconv, const slscontroltype& slscontrol, double resrmsiter);
 void finishslsconv(slsconvtype& slsconv, const slscontroltype& slscontrol, const dmatrix& mat,
                    View1<const double> rhs, View1<const double> sol);

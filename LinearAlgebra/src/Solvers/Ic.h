@@ -16,7 +16,7 @@ namespace icmodule {
 void computeic(ictype& ic, const dmatrix& mat);
 // Approximates the solution z of A z = v.
 void solveic(ictype& ic, View1<const double> v, View1<double> z);
-// The same factor of a full matrix, whose zeros are outside the pattern.
+// The factor of a full matrix, whose zeros are outside the pattern.
 void computeic_dense(int n, View2<const double> a, View2<double> l);
 // The factors have nothing to report.
 inline void printic(const ictype&) {}

@@ -9,7 +9,7 @@ namespace surface::reordermodule {
 // perm(k) is the old number of the new row k, perm_inv the new number of each old row. The search begins at
 // row 1; neighbours follow in the order in which their row stores them.
 void computereordercm(View1<const int> ia, View1<const int> ja, View1<int> perm, View1<int> perm_inv);
-// The same backwards, which fills less in a factorisation.
+// The order of computereordercm backwards, which fills less in a factorisation.
 void computereorderrcm(View1<const int> ia, View1<const int> ja, View1<int> perm, View1<int> perm_inv);
 
 // Visits all rows whose mask is maskval, from the first nfirst rows in perm on, level after level: level l

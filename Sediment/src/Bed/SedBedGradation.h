@@ -14,7 +14,7 @@ void computesedbedlayergradationconstdenssubregion(View1<double> dbl, View1<cons
                                                    double dbmin, double dbmax, double dbdz, View2<double> fkl,
                                                    View1<const double> fks, double zb, double dzb,
                                                    double zbhard);
-// The same for the class masses mkl and mks, from which the dry densities rdl and the fractions follow.
+// A stack with class masses mkl and mks, from which the dry densities rdl and the fractions follow.
 void computesedbedlayergradationvardenssubregion(View1<double> dbl, View1<const double> dblini, double dbmin,
                                                  double dbmax, double dbdz, View1<double> rdl,
                                                  View2<double> fkl, View2<double> mkl,

@@ -33,7 +33,7 @@ struct whole {
   auto operator()(const seddataloadcelltype& cell) const { return cell.*values; }
 };
 
-// The same of a cell of the load record.
+// What a getter gives for one cell of the load record.
 template <class Getter>
 struct incell {
   decltype(auto) operator()(const seddataloadtype& seddataload, int cell, auto... indices) const

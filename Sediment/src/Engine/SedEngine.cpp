@@ -144,7 +144,7 @@ void printsedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, bool i
 
 void statussedenginetran(sedenginetype& sedengine, sedcontroltype& sedcontrol)
 {
-  if (sedcontrol.inittype == 0) return;
+  if (sedcontrol.inittype == transportcontrol::nostep) return;
   foreachsolvedload(sedcontrol, [&](loadkind kind) {
     transportengine::statustranengine(tranengineof(sedengine, kind), sedcontrol.trancontrol(kind));
   });
@@ -178,7 +178,8 @@ void restartsedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, int 
   });
   sedengine.sedcoeffdata.sedhydro.hasmissedflow = true;
   // The next step goes on from the end of the saved one, not from its start.
-  if (sedcontrol.inittype != 0) sedcontrolmodule::setsedcontrolinittype(sedcontrol, 2);
+  if (sedcontrol.inittype != transportcontrol::nostep)
+    sedcontrolmodule::setsedcontrolinittype(sedcontrol, transportcontrol::nextstep);
 }
 
 void setsedengineconctotarray_r(sedenginetype& sedengine, int grain, View1<const float> conctotarray)

@@ -129,7 +129,7 @@ void iterate(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype&
 void solvesedtimestep(sedenginetype& sedengine, sedcontroltype& sedcontrol, sedsetuptype& sedsetup,
                       sedconvtype& sedconv)
 {
-  if (sedcontrol.inittype == 0) return;
+  if (sedcontrol.inittype == transportcontrol::nostep) return;
   if (sedcontrol.periodmultiplier == 1) sedcontrol.dt = sedcontrol.dtstep;
   preprocesssedengine(sedengine, sedcontrol, sedsetup);
   completesedtimestep(sedengine, sedcontrol, sedsetup, sedconv);
@@ -182,7 +182,7 @@ void preprocesssedengineini(sedenginetype& sedengine, sedcontroltype& sedcontrol
 {
   preprocesssedengineinitran(sedengine, sedcontrol, sedsetup);
   sedcoeffdatamodule::preprocesssedcoeffdatatotini(sedengine.sedcoeffdata, sedcontrol);
-  if (sedcontrol.inittype == 2)
+  if (sedcontrol.inittype == transportcontrol::nextstep)
     savebed(sedengine, sedsetup, changingparts(sedcontrol));
   else
     restorebed(sedengine, sedsetup, changingparts(sedcontrol));
@@ -210,7 +210,7 @@ void precoeffsedengine(sedenginetype& sedengine, sedcontroltype& sedcontrol, sed
 {
   // A later sub-cycle starts where the last one ended.
   if (sedengine.sedcoeffdata.trancoeffdatatot.nthsubcycle > 1) {
-    sedcontrol.trancontroltot.inittype = 2;
+    sedcontrol.trancontroltot.inittype = transportcontrol::nextstep;
     preprocesssedengineinitran(sedengine, sedcontrol, sedsetup);
   }
   sedcoeffdatamodule::precoeffsedcoeffdata(sedengine.sedcoeffdata, sedcontrol, sedsetup);

@@ -111,7 +111,7 @@ inline double sed_active_layer_thickness_per_diam(double f1per, double dper, dou
 {
   return clamped(atleast(f1per * dper, dzb), dbmin, dbmax);
 }
-// The same, but at least half a bedform's height.
+// Thickness of the active layer, at least half a bedform's height.
 inline double sed_active_layer_thickness_bedform(double hgt, double dper, double f1per, double dbmin,
                                                  double dbmax)
 {

@@ -17,7 +17,7 @@ inline double sed_nondimensional_diameter(const sedwater& water, const sedgrain&
 // Diameter below which iper per cent of the material lies. Classes within 1e-6 of each other count as one.
 double sed_perdiam(View1<const double> diam, View1<const double> diamlim, View1<const double> logdiamlim,
                    View1<const double> fracdiam, int iper);
-// The same for several percentages.
+// Diameters below which these percentages of the material lie.
 void sed_perdiam(View1<const double> diam, View1<const double> diamlim, View1<const double> logdiamlim,
                  View1<const double> fracdiam, View1<const int> iper, View1<double> perdiam);
 

@@ -79,7 +79,7 @@ inline double sed_crit_eros_noncoh_mixed_fac_lin(double ratio, double fraccoh, d
 // Factors on the critical shear of a flat bed. The slope along the flow is positive where the bed rises; sr
 // is the slope of the angle of repose (Dey, 2001).
 double sed_crit_cor_slope_dey(double sl, double st, double sr);
-// The same from components of the bed slope and the velocity, and the speed um.
+// Dey's factor from components of the bed slope and the velocity, and the speed um.
 double sed_crit_cor_slope_dey_2d(double sx, double sy, double sr, double ux, double uy, double um);
 // From components of the shear and the bed slope (Lane, 1955).
 double sed_crit_cor_slope_lane(double shearx, double sheary, double dzdx, double dzdy, double tanphi);

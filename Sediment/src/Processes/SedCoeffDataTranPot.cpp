@@ -2,6 +2,7 @@
 
 #include "Sediment/src/Formulas/SedimentLibraryLimiters.h"
 #include "Sediment/src/Processes/SedCoeffDataTranPotFormulas.h"
+#include "Sediment/src/Setup/SedMessenger.h"
 
 namespace surface::sedcoeffdatamodule {
 
@@ -86,6 +87,7 @@ methodtype methodof(int id)
 {
   constexpr pass* splitlimit = computesedcoeffdatatranpotbedsustotlim;
   switch (id) {
+  case tranpot::none: return {};
   case tranpot::ackerswhite: return {computesedtranpottotwetackerswhite};
   case tranpot::engelundhansen: return {computesedtranpottotwetengelundhansen};
   case tranpot::laursen: return {computesedtranpottotwetlaursen}; // its two parts stay unlimited
@@ -101,8 +103,10 @@ methodtype methodof(int id)
   case tranpot::yalin: return {computesedtranpottotwetyalin};
   case tranpot::kilincrichardson: return {computesedtranpottotwetkilincrichardson};
   case tranpot::wu: return {computesedtranpottotwetwu, splitlimit};
+  default:
+    sedmessengermodule::errorsedmsgint1(
+        "COMPUTESedCoeffDataTranPotWet: Unknown transport potential formula ID: ", std::int8_t(id));
   }
-  return {};
 }
 
 } // namespace

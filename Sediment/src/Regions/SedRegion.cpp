@@ -137,7 +137,8 @@ void messagesedregion(const sedregiontype& sedregion, std::string& msg)
 void statussedregion(sedregiontype& sedregion, double timebeghrs, bool issi)
 {
   sedcontroltype& sedcontrol = sedregion.sedcontrol;
-  if (!sedcontrol.calcsed || sedcontrol.inittype == 0 || getsedregionsedhydro(sedregion).periodcounter > 0)
+  if (!sedcontrol.calcsed || sedcontrol.inittype == transportcontrol::nostep ||
+      getsedregionsedhydro(sedregion).periodcounter > 0)
     return;
   if (sedmsg.msglevel < 4 && (issedregionconverged(sedregion) || issedregioncontinue(sedregion))) return;
   messagesedmsggen("");

@@ -32,7 +32,7 @@ struct sedcontroltype {
   int numthreads = 1; // as requested; 0 asks for all processors
   int numgrains = 0;
   int numwater = 1;
-  int inittype = 1; // 0: no step; 2: a step goes on from the last; else it starts from the initial state
+  int inittype = transportcontrol::firststep; // at nostep all sediment stands still
 
   // Time
   double dt = 0;

@@ -107,7 +107,7 @@ void setsedcontrolperiodmultiplier(sedcontroltype& sedcontrol, int periodmultipl
 
 void setsedcontrolinittype(sedcontroltype& sedcontrol, int inittype)
 {
-  if (inittype < 0 || inittype > 3) return;
+  if (inittype < nostep || inittype > repeatedstep) return;
   sedcontrol.inittype = inittype;
   passon(sedcontrol, settrancontrolinittype, inittype);
 }

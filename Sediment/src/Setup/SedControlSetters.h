@@ -57,7 +57,7 @@ struct setname {
     sedcontrol.*field = findmethod(names, methodname).value_or(sedcontrol.*field);
   }
 };
-// The same, but a blank name changes nothing.
+// Sets a method by its name; a blank one changes nothing.
 template <const family& names, int sedcontroltype::*field>
 struct setgivenname {
   void operator()(sedcontroltype& sedcontrol, std::string_view methodname) const
@@ -90,7 +90,7 @@ inline constexpr setname<tranmodelnames, &sedcontroltype::sedtranmodel> setsedco
 inline constexpr setvalue setsedcontroltimestep{&sedcontroltype::dtstep};
 inline constexpr setvalue setsedcontrolperiodlength{&sedcontroltype::periodlength};
 void setsedcontrolperiodmultiplier(sedcontroltype& sedcontrol, int periodmultiplier);
-// Only 0 to 3 count.
+// A transportcontrol::steptype; other numbers are ignored.
 void setsedcontrolinittype(sedcontroltype& sedcontrol, int inittype);
 
 // Iterations and bounds

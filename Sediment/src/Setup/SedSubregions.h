@@ -20,7 +20,7 @@ struct subregionrange {
   }
   // Of an array with a column of classes for each sub-region: (grain, sub-region).
   View2<double> of(const Array2<double>& values) const { return {block(values), values.rows(), count}; }
-  // The same memory, for values that are kept as (sub-region, grain).
+  // Of an array that keeps the values of each cell as (sub-region, grain).
   View2<double> turned(const Array2<double>& values) const { return {block(values), count, values.rows()}; }
 
 private:

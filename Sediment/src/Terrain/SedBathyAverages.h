@@ -15,7 +15,7 @@ void updatesedbathyfaceaveragemorphchange(sedbathytype& sedbathy); // facezb
 void updatesedbathyfacegrainmorphchange(sedbathytype& sedbathy);   // facedelzbk
 void updatesedbathycellbedslopewet(sedbathytype& sedbathy);        // cellbedslopewet, and its x and y
 
-// The same for one cell or face, whatever the flags say.
+// These compute the mean of one cell or face, whatever the flags say.
 void computesedbathycellaveragebedelevationcell(sedbathytype& sedbathy, View1<const double> cellbathainv,
                                                 int j);
 void computesedbathycellaveragebedelevationwetcell(sedbathytype& sedbathy, int j);

@@ -91,7 +91,7 @@ struct solverenginetype {
   dmatrix coeffnewton; // shares the structure of coeff
   Array1<double> rhsnewton;
   Array1<double> cellhcorr; // last correction of the levels
-  // The same for the internal cells of the partial grid
+  // The Newton system of the partial grid's internal cells
   matrixsolvertype prtmatsolver;
   slssolvertype prtslssolver;
   dmatrix prtcoeffnewton;

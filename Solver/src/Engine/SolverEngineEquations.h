@@ -1,5 +1,5 @@
-// What the engine asks of an equation set. A further set brings its own source, a number in SolverControl.h
-// and a place in the table of getequationset. These also tell the sets apart:
+// What the engine asks of an equation set. A further set brings its own source, its record in SolverEngine.h,
+// a number in SolverControl.h and a place in the table of getequationset. These also tell the sets apart:
 //   SolverControl.cpp, updatesolvercontrolmixing: which sets mix
 //   Turbulence.cpp, preprocessturbulence: how they do
 //   SolverControlCards.cpp: the name on a card

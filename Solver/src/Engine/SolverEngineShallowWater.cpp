@@ -27,7 +27,8 @@ void restorefacestate(solverenginetype& engine, const solvercontroltype& control
                       const hydraulicsetuptype& setup)
 {
   const View1<const double> areas = engine.coeffdata->facebathstate.faceareastate;
-  if (control.inittype != 2 || !anyitem(areas.size(), [&](int k) { return areas(k) > 0; }))
+  if (control.inittype != solvercontrol::nextstep ||
+      !anyitem(areas.size(), [&](int k) { return areas(k) > 0; }))
     solvercoeffsv::updatefacestatesv(common(engine), control, setup.cellinih, setup.faceinivel);
 }
 

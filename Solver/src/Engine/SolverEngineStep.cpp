@@ -41,13 +41,14 @@ void initvelocities(solverenginetype& engine, hydraulicsetuptype& setup)
   });
 }
 
-// The step begins at the levels where the last one ended (inittype 2), or at those of the set-up.
+// The step begins at the levels where the last one ended (nextstep), or at those of the set-up.
 void initlevels(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
                 bool solvesfacevel)
 {
-  const View1<double> imposed = control.inittype == 3 ? setup.cellinih.view() : engine.cellh.view();
+  const View1<double> imposed =
+      control.inittype == solvercontrol::repeatedstep ? setup.cellinih.view() : engine.cellh.view();
   solvercoeff::imposeboundarylevels(*engine.coeffdata, setup, imposed, engine.cellz);
-  if (control.inittype == 2) {
+  if (control.inittype == solvercontrol::nextstep) {
     copyarray(engine.cellh, setup.cellinih);
     if (solvesfacevel) copyarray(engine.facevel, setup.faceinivel);
   } else {
@@ -76,10 +77,11 @@ void presolvetimestep(solverenginetype& engine, solvercontroltype& control, hydr
   if (control.fricmethod == solvercontrol::nonnewtonianfriction)
     getsolverfacebathstate(engine, control)->computefacedepth = true;
   // The last step's levels tell these velocities, and are about to move.
-  if (control.inittype == 2 && needsfacevel(control)) postprocessfacevel(engine, control, setup);
-  if (control.inittype >= 1 && control.inittype <= 3)
+  if (control.inittype == solvercontrol::nextstep && needsfacevel(control))
+    postprocessfacevel(engine, control, setup);
+  if (control.inittype >= solvercontrol::firststep && control.inittype <= solvercontrol::repeatedstep)
     initlevels(engine, control, setup, equations->solvesfacevel);
-  if (control.inittype == 1 || control.inittype == 2) {
+  if (control.inittype == solvercontrol::firststep || control.inittype == solvercontrol::nextstep) {
     computeinivolumes(engine);
     hydraulicsetup::updatehydraulicsetup(setup);
   }

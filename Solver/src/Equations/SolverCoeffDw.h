@@ -70,7 +70,7 @@ void computecoeffdwfaceflow(const coeffdwdata& coeffdata, const solvercontroltyp
                             View1<const double> cellhrise);
 double computefaceflowwfrc(const coeffdwdata& coeffdata, const solvercontroltype& control,
                            const hydraulicsetuptype& setup, View1<const double> cellhrise, int k);
-// The same from levels, without wind.
+// Flow through one face from levels, without wind.
 double postprocessthetaflowdwintface(const coeffdwdata& coeffdata, const solvercontroltype& control,
                                      View1<const double> cellinih, View1<const double> cellhguess, int face);
 
@@ -78,8 +78,8 @@ double postprocessthetaflowdwintface(const coeffdwdata& coeffdata, const solverc
 void postprocessbcflowdw(const coeffdwdata& coeffdata, const solvercontroltype& control,
                          const hydraulicsetuptype& setup, View1<const double> cellhrise,
                          View1<double> cellbcflow);
-// The same of boundary cell j, at place cnt in the list of its kind. Kinds that ask for a flow answer
-// what they ask; solvercoeff::outletflow tells what they get.
+// What goes out through boundary cell j, at place cnt in the list of its kind. Kinds that ask for a flow
+// answer what they ask; solvercoeff::outletflow tells what they get.
 double postprocessbcflowdwcellh(const hydraulicsetuptype& setup, int j, int cnt, const coeffdwdata& coeffdata,
                                 const solvercontroltype& control, View1<const double> cellhrise);
 inline constexpr auto& postprocessbcflowdwcellflow = solvercoeff::askedflow;

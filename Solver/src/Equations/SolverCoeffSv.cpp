@@ -103,10 +103,10 @@ void preprocesssv(coeffsvdata& coeffdata, const solvercontroltype& control, View
                   View2<const double> nodev)
 {
   preprocesscommon(coeffdata, control, faceinivel, faceulr, facevlr);
-  if (control.inittype == 1)
+  if (control.inittype == solvercontrol::firststep)
     computenodeuv(coeffdata, coeffdata.faceiniulr, coeffdata.faceinivlr, coeffdata.nodeiniu,
                   coeffdata.nodeiniv);
-  if (control.inittype == 2) {
+  if (control.inittype == solvercontrol::nextstep) {
     copyarray(nodeu, coeffdata.nodeiniu);
     copyarray(nodev, coeffdata.nodeiniv);
   }
@@ -117,7 +117,7 @@ void computeinivelsv(const coeffsvdata& coeffdata, const solvercontroltype& cont
                      View1<const double> faceinivel, View1<double> facevel, View2<double> faceulr,
                      View2<double> facevlr, View2<double> nodeu, View2<double> nodev)
 {
-  if (control.inittype == 2) return;
+  if (control.inittype == solvercontrol::nextstep) return;
   computeinivelcommon(coeffdata, control, faceinivel, facevel, faceulr, facevlr);
   copyarray(coeffdata.nodeiniu, nodeu);
   copyarray(coeffdata.nodeiniv, nodev);

@@ -129,8 +129,9 @@ void preprocesscommon(coeffsvcommon& coeffdata, const solvercontroltype& control
   coeffdata.outlets.view()
       .part(coeffdata.gridgeom->mi + 1, coeffdata.gridgeom->m)
       .fill(outletstate::undecided);
-  if (control.inittype == 1) computefaceuv(coeffdata, faceinivel, coeffdata.faceiniulr, coeffdata.faceinivlr);
-  if (control.inittype != 2) return;
+  if (control.inittype == solvercontrol::firststep)
+    computefaceuv(coeffdata, faceinivel, coeffdata.faceiniulr, coeffdata.faceinivlr);
+  if (control.inittype != solvercontrol::nextstep) return;
   copyarray(faceulr, coeffdata.faceiniulr);
   copyarray(facevlr, coeffdata.faceinivlr);
 }
@@ -139,7 +140,7 @@ void computeinivelcommon(const coeffsvcommon& coeffdata, const solvercontroltype
                          View1<const double> faceinivel, View1<double> facevel, View2<double> faceulr,
                          View2<double> facevlr)
 {
-  if (control.inittype == 2) return;
+  if (control.inittype == solvercontrol::nextstep) return;
   copyarray(faceinivel, facevel);
   copyarray(coeffdata.faceiniulr, faceulr);
   copyarray(coeffdata.faceinivlr, facevlr);

@@ -195,7 +195,7 @@ double computecoeffsvfaceflowface(const coeffsvcommon& coeffdata, const solverco
 double postprocessthetaflowsvintface(const hydraulicsetuptype& setup, int face,
                                      const coeffsvcommon& coeffdata, const solvercontroltype& control,
                                      View1<const double> cellhrise);
-// The same at the end of the step alone.
+// The flow through one face at the end of the step alone.
 double postprocessbcflowsvfmrc(const coeffsvcommon& coeffdata, const hydraulicsetuptype& setup,
                                const solvercontroltype& control, View1<const double> cellinih,
                                View1<const double> cellhguess, int face);

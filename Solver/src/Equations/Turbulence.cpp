@@ -80,7 +80,7 @@ void preprocessturbulence(turbulencetype& turb, const solvercontroltype& control
                           View1<const double> cellu, View1<const double> cellv, bool useprt,
                           const gridprtgeomtype* prtgrid)
 {
-  if (control.inittype == 3 || !control.usemixing) return;
+  if (control.inittype == solvercontrol::repeatedstep || !control.usemixing) return;
   const gridgeomtype& gridgeom = *turb.gridgeom;
   const bool eulerian = control.solvertype == solvercontrol::shallowwatereulerian;
   const bool tracked = control.useadvection && !eulerian;

@@ -121,7 +121,7 @@ inline View1<const std::int8_t> getccwfaceleftrightaroundcell(const gridgeomtype
 {
   return besidelist(gridgeom.celldata.ccwfaceleftright, gridgeom.celldata.ccwfaces, j);
 }
-// The same: each face has one cell on each side.
+// The cell's place among the two of each face, which is its side: 1 left, 2 right.
 inline View1<const std::int8_t> getcelllrindexaroundccwfaces(const gridgeomtype& gridgeom, int j)
 {
   return getccwfaceleftrightaroundcell(gridgeom, j);

@@ -41,8 +41,8 @@ bool islist(View2<const int> info, int i, int entries);
 
 // The first fault of a mesh that counts from 1, as a line may end with it; empty for a sound mesh.
 std::string meshfault(const hostmesh& mesh);
-// The same for what only the finished mesh shows: cells without area, faces without length, centroids that a
-// face does not separate.
+// The first fault that only the finished mesh shows: cells without area, faces without length, centroids that
+// a face does not separate.
 std::string meshfault(const gridgeomtype& gridgeom);
 
 } // namespace gridgeometry

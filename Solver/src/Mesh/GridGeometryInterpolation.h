@@ -25,8 +25,9 @@ void pwlininterpfacel2(const gridgeomtype& gridgeom, int face, double weight, Vi
                        View1<const double> facevalues2, View1<const double> nodevalues1,
                        View1<const double> nodevalues2, double& faceval1, double& faceval2);
 
-// The same as one cell sees it: faces have a value on the left (1) and right (2) side, and nodes one for each
-// of the cells around them. A cell that doesn't touch the face takes its right side.
+// From node to node over the middle of the face, as one cell sees it: faces have a value on the left (1) and
+// right (2) side, and nodes one for each of the cells around them. A cell that doesn't touch the face takes
+// its right side.
 double pwlininterpface(const gridgeomtype& gridgeom, int cell, int face, double weight,
                        View2<const double> facevalues, View2<const double> nodevalues);
 void pwlininterpface2(const gridgeomtype& gridgeom, int cell, int face, double weight,
@@ -72,7 +73,7 @@ double faceinterpcell(const gridgeomtype& gridgeom, int cell, View1<const double
                       View1<const double> facevalues);
 double faceinterpfaces(const gridgeomtype& gridgeom, View1<const int> faces, View1<const double> coords,
                        View1<const double> facevalues);
-// The same with a value on each side of a face: the cell's own side, or the one named by orientation (above 0
+// From faces with a value on each side: the cell takes its own side, or the one named by orientation (above 0
 // left) or by row.
 double faceinterpcelloriented(const gridgeomtype& gridgeom, int cell, View1<const double> coords,
                               View2<const double> facevalueslr);

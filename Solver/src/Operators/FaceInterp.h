@@ -17,7 +17,7 @@ struct faceinterptype {
   Array1<double> coeffl2;
   Array1<double> coeffr1;
   Array1<double> coeffr2;
-  // The same as weights of the normal components: left, right, and half of each.
+  // Weights of the normal components themselves: left, right, and half of each.
   dmatrix coefftl;
   dmatrix coefftr;
   dmatrix coefft;
@@ -41,7 +41,7 @@ void computefaceinterpcoeffindex(const gridgeomtype& gridgeom, int k, int j, dou
 void computeinterptanonefacedev(const faceinterptype& interp, View1<const double> nvalfaces,
                                 double& tvalfacel, double& tvalfacer, int k);
 double computeinterptanfacedev(const faceinterptype& interp, View1<const double> nvalfaces, int k);
-// The same without the matrices; also the face's normal and its normal value.
+// Tangential values without the matrices; also the face's normal and its normal value.
 void computeinterptanoneface(const faceinterptype& interp, const gridgeomtype& gridgeom,
                              View1<const double> nvalfaces, double& n1, double& n2, double& nvalface,
                              double& tvalfacel, double& tvalfacer, int k);

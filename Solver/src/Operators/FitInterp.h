@@ -39,7 +39,7 @@ void computefitinterponenode(const fitinterptype& interp, const gridgeomtype& gr
                              View1<const double> nvalfaces, View1<double> nodeu, View1<double> nodev, int i);
 void computefitinterponenodedev(const fitinterptype& interp, View1<const double> nvalfaces, double& nodeu,
                                 double& nodev, int i);
-// The same without coeffu and coeffv.
+// One node without coeffu and coeffv.
 void computefitinterponenodeold(const fitinterptype& interp, const gridgeomtype& gridgeom,
                                 View1<const double> nvalfaces, View1<double> nodeu, View1<double> nodev,
                                 int i);

@@ -19,7 +19,7 @@ void computecellgradone(const gridgeomtype& gridgeom, View2<const double> faceva
 void computecellgradall(const gridgeomtype& gridgeom, View2<const double> facevalslr,
                         View1<const double> cellvol, View1<double> cellgradx, View1<double> cellgrady,
                         bool useprt, const gridprtgeomtype* prtgrid);
-// The same for both components of a vector.
+// Gradients of both components of a vector.
 void computecellgraddoubleone(const gridgeomtype& gridgeom, View2<const double> faceulr,
                               View2<const double> facevlr, View1<const double> cellvol,
                               View1<double> cellugradx, View1<double> cellugrady, View1<double> cellvgradx,

@@ -43,7 +43,7 @@ using nodeaverages = void(const gridgeomtype& gridgeom, View1<const double> area
 // face, which counts with the side that looks into the water.
 nodeaverage avgonewetnode;
 nodeaverages computeinterpwetnodes;
-// The same, weighted by their flow area over their length.
+// The mean over the faces that water joins, weighted by their flow area over their length.
 nodeaverage avgonewetareanode;
 nodeaverages computeinterpwetareanodes;
 // The mean over the cell's own two faces, wet or dry.

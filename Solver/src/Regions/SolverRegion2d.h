@@ -40,7 +40,7 @@ void setparallel(const solverregiontype& solverregion);
 
 // Builds boundaries and engine from the present geometry and settings.
 void initregionsolver(solverregiontype& solverregion, int idx);
-// The same steady wind along x on every face.
+// A steady wind along x, equal on every face.
 void initwind(solverregiontype& solverregion);
 // Minor losses at the faces of the bridge that one test mesh has.
 void addminorloss2dbridge(solverregiontype& solverregion);

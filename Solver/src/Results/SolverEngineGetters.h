@@ -15,7 +15,7 @@ float copysolvercellwaterlevelcell_r(const solverenginetype& engine, int cell, b
 // Lowest and highest water level of the wet internal cells, ft. Where all are dry, both are the lowest level.
 double computesolvercellwaterlevelmin(const solverenginetype& engine);
 double computesolvercellwaterlevelmax(const solverenginetype& engine);
-// The same with their cells: the first ones, or 0 where all are dry.
+// Lowest and highest water level with their cells: the first ones, or 0 where all are dry.
 void postprocesssolvercellwaterlevelminmax(const solverenginetype& engine, double& minhval, int& minhcell,
                                            double& maxhval, int& maxhcell);
 

@@ -24,7 +24,7 @@ struct solvercontroltype {
   bool useconservativemixing = true;
 
   int solvertype = 1; // see solvercontrol::equationsetnumber
-  int inittype = 1;   // 1 for the first step after initialisation, 2 for those that follow
+  int inittype = 1;   // see solvercontrol::steptype
   double cn = 1;      // implicit weighting factor, theta
 
   // A root-mean-square is only measured when its tolerance is positive.
@@ -73,6 +73,9 @@ struct solvercontroltype {
 namespace solvercontrol {
 
 enum equationsetnumber : int { noequations, diffusionwave, shallowwaterlagrangian, shallowwatereulerian };
+// The first step starts from the set-up's state, each next one where the last one ended, and a repeated one
+// where the last one began.
+enum steptype : int { firststep = 1, nextstep, repeatedstep };
 enum frictionmethod : int { manningfriction = 1, linearfriction, nonnewtonianfriction };
 enum cellvelocitymethod : int { perot = 1, perotbydepth, leastsquares };
 

@@ -66,7 +66,7 @@ void rescalebathcell(bathymetrycell& bathycell, double lengthmultiplier);
 // Area and volume at a water level. Callers keep the last level asked (ch) beside the answer, and a level
 // that stays costs one comparison.
 inline void updatebathcell(bathymetrycell& bathycell, double wsel, double& ch, double& carea, double& cvol);
-// The same in the second columns; a table without them answers nothing.
+// Area and volume in the second columns; a table without them answers nothing.
 inline void updatebathcelln(bathymetrycell& bathycell, double wsel, double& chn, double& carean,
                             double& cvoln);
 // Water level and area at a volume; here the volume (cvol) is what callers keep.

@@ -62,7 +62,7 @@ double bathfacegetwidth(const bathymetryface& bathyface, double wsel);
 
 // Flow area alone, without a trace in the table.
 double computebathfacearea(const bathymetryface& bathyface, double wsel, double flength);
-// The same within interval np.
+// Flow area at a level within interval np.
 double interpbathfacearea(const bathymetryface& bathyface, int np, double wsel);
 
 inline void bathfaceget(const bathymetryface& bathyface, double wsel, double& farea, double& fhydrad,

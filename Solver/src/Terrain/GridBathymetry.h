@@ -63,7 +63,7 @@ void rescalebath(bathymetry& bathy, double lengthmultiplier);
 
 // Splits all cell tables when the area of one falls somewhere.
 void preprocessbathcellsnp(bathymetry& bathy);
-// The same, but only when one of the first so many cells narrows by more than Newton's method can bear.
+// Splits all tables when one of the first so many cells narrows by more than Newton's method can bear.
 void splitnarrowingcells(bathymetry& bathy, int numinternal);
 
 // Area and volume of cells at their water levels. The array of levels (cbathh) keeps what was asked last.
@@ -74,7 +74,7 @@ inline void updatecellwsel(bathymetry& bathy, View1<const double> cellwsel, View
 {
   gridbathcell::updatebathcell(bathy.bathcells(j), cellwsel(j), cbathh(j), cbatharea(j), cbathvol(j));
 }
-// The same in the second columns of split tables.
+// Area and volume in the second columns of split tables.
 void updatecellwselnall(bathymetry& bathy, View1<const double> cellwsel, View1<double> cbathhn,
                         View1<double> cbatharean, View1<double> cbathvoln);
 inline void updatecellwseln(bathymetry& bathy, View1<const double> cellwsel, View1<double> cbathhn,

@@ -24,7 +24,7 @@ void initsubbasinbcloadratingcurve(std::string_view subbasinname, std::string_vi
 
 // Hands the boundaries to the sediment's transport, and starts without rain and bed change.
 void linksubbasinbcsediment(subbasinbctype& subbasinbc, sedregiontype& sedregion);
-// The same, and reports them.
+// Reports the subbasin's boundaries, and links them.
 void initsubbasinbcsediment(std::string_view subbasinname);
 
 // Tons in the next period: shared out like the bed's surface beside the boundary, or of one class.

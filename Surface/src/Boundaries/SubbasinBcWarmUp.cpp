@@ -85,7 +85,8 @@ void initsubbasinbcwarmupstagefront(const subbasinbctype& subbasinbc, solverregi
 
 void setupsubbasinbcflowinitcond(solverregiontype& solverregion)
 {
-  if (solverregion.control.inittype == 2) solverregion.setup.cellinih = solverregion.solver.cellh;
+  if (solverregion.control.inittype == solvercontrol::nextstep)
+    solverregion.setup.cellinih = solverregion.solver.cellh;
 }
 
 } // namespace surface::subbasinbcmodule

@@ -24,7 +24,7 @@ void advanceflow(const subbasin& found)
   if (found.control->courantmax > 0)
     solverengine::postprocessfacevel(found.region->solver, found.region->control, found.region->setup);
   subbasinbcmodule::postprocesssubbasinbcvolumes(*found.bc, *found.region);
-  solvercontrol::initsolvercontrolinittype(found.region->control, 2);
+  solvercontrol::initsolvercontrolinittype(found.region->control, solvercontrol::nextstep);
   ++found.control->step;
 }
 
@@ -44,7 +44,7 @@ void advancesediment(const subbasin& found, double dtsec, double factorwarmup)
   sedcontrolmodule::setsedcontroltimestep(found.sediment->sedcontrol, dtsec);
   subbasinbcmodule::setupsubbasinbcsedimentexternal(*found.bc, *found.sediment, factorwarmup);
   sedregionmodule::solvesedregion(*found.sediment);
-  sedcontrolmodule::setsedcontrolinittype(found.sediment->sedcontrol, 2);
+  sedcontrolmodule::setsedcontrolinittype(found.sediment->sedcontrol, transportcontrol::nextstep);
 }
 
 double choosetimestep(const subbasin& found, double timeremainingsec, double steplimitsec)

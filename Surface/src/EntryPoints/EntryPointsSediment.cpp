@@ -479,7 +479,7 @@ void initsubbasinsedimentstate_(const char* subbasinname, std::int64_t)
     forgetflow(sedregion.sedengine.sedcoeffdata.sedhydro);
     if (sedregion.givenfractions.allocated()) {
       laybedanew(sedregion);
-      setsedcontrolinittype(sedregion.sedcontrol, 1);
+      setsedcontrolinittype(sedregion.sedcontrol, transportcontrol::firststep);
       setsedcontrolupdatebedgradation(sedregion.sedcontrol, true); // the periods have switched it off
     }
   }

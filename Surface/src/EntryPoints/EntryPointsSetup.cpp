@@ -191,7 +191,7 @@ void INITSUBBASINFLOWSTATE(const char* subbasinname, std::int64_t)
   region->setup.cellinih = region->geom2d.bathygeom.cellz;
   region->solver.cellh = region->setup.cellinih;
   region->solver.uptodatecellbath = false;
-  solvercontrol::initsolvercontrolinittype(region->control, 1);
+  solvercontrol::initsolvercontrolinittype(region->control, solvercontrol::firststep);
 
   printline("DEBUG: INITSubbasinFlowState: PreSolveRegion");
   solverregion2d::presolveregion(*region);

@@ -21,7 +21,7 @@ void writeoutbcflow(outbctype& outbc, double dt, double timehrs, solverregiontyp
                     const subbasinbctype& subbasinbc);
 void writeoutsurfaceflowmap(outsurfacetype& outsurface, solverregiontype& solverregion);
 
-// The same for the sediment.
+// The sediment's step log, boundaries and maps, in this order.
 void writeoutsurfacesediment(outsurfacetype& outsurface, sedregiontype& sedregion,
                              const subbasinbctype& subbasinbc);
 void writeoutsurfacesedimentbc(outsurfacetype& outsurface, sedregiontype& sedregion,

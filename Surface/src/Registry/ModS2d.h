@@ -26,7 +26,7 @@ Array1<double>& grainproperties();
 // Position of the subbasin's region, or 0 after a line in the log if it has none that is initialised.
 int getsedregionindex(std::string_view subbasinname);
 sedregiontype* getsedregion(std::string_view subbasinname);
-// The same for a region whose set-up has been checked.
+// The subbasin's region, or none while its set-up hasn't been checked.
 sedregiontype* getcheckedsedregion(std::string_view subbasinname);
 
 // Leaves a new record at this position, if the basin has sediment. A region must go before what it points

@@ -194,7 +194,7 @@ void initsubbasincontrolstate(std::string_view subbasinname)
   run->step = 1;
   solvercontroltype& control = solverregion->control;
   solvercontrol::initsolvercontrolsolvertype(control, solvercontrol::diffusionwave);
-  solvercontrol::initsolvercontrolinittype(control, 1);
+  solvercontrol::initsolvercontrolinittype(control, solvercontrol::firststep);
   solvercontrol::initsolvercontrolcn(control, run->theta);
   solvercontrol::initsolvercontrolcheckouterconv(control, true);
   solvercontrol::initsolvercontrolusepartialgrid(control, false);

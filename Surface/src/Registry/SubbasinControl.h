@@ -53,7 +53,7 @@ void setsubbasincontroltoleranceinner(subbasincontroltype& control, double toler
 void setsubbasincontroltolerance(subbasincontroltype& control, double tolerance);
 void setsubbasincontrolmaximumiterations(subbasincontroltype& control, int maxiterations);
 
-// The same for all subbasins.
+// Setters for all subbasins at once.
 void setsubbasinscontrolmaximumcourant(double courantmax);
 void setsubbasinscontrolmaximumtimestep(double timestepmaxsec);
 void setsubbasinscontroltoleranceinner(double toleranceinner);

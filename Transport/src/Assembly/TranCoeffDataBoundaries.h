@@ -9,7 +9,7 @@ namespace surface::transportcoeffdata {
 void computetranbdrycells(const trancoeffdatatype& trancoeffdata, const trancontroltype& trancontrol,
                           const transetuptype& transetup, View2<double> cellstate);
 inline constexpr auto& postprocesstran = computetranbdrycells;
-// The same for the equilibrium states, and for their fluxes through the boundary faces.
+// The equilibrium states of the listed boundary cells, and their fluxes through the boundary faces.
 void overridetrancoeffeqbdry(const trancoeffdatatype& trancoeffdata, const transetuptype& transetup,
                              View2<double> celleqstate, View2<double> faceeqflux);
 

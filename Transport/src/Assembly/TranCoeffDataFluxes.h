@@ -73,7 +73,7 @@ struct fluxterm {
     foreachitem(trancoeffdata.numfaces, [&](int face) { (*this)(trancoeffdata, cellstate, result, face); });
   }
 };
-// The same for a term that the record holds, and that needs no states.
+// A term that the record holds, and that needs no states.
 template <auto term>
 struct storedterm {
   void operator()(const trancoeffdatatype& trancoeffdata, auto&& result, auto... place) const

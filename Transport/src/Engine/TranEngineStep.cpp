@@ -85,7 +85,7 @@ void solveimplicit(tranenginetype& tranengine, tranconvtype& tranconv, const sls
 void preprocestranengineini(tranenginetype& tranengine, const trancontroltype& trancontrol,
                             transetuptype& transetup)
 {
-  const bool saves = trancontrol.inittype == 2;
+  const bool saves = trancontrol.inittype == transportcontrol::nextstep;
   const auto carry = [&](View2<double> live, View2<double> stored) {
     transporttables::copyrows(tranengine.numcellsint, saves ? live : stored, saves ? stored : live);
   };

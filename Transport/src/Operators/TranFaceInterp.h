@@ -34,7 +34,7 @@ void inittranfaceinterpcoeffarithmetic(dmatrix& coeff, const gridgeomtype& gridg
 void inittranfaceinterpcoefflinear(dmatrix& coeff, const gridgeomtype& gridgeom,
                                    const bdrygeomtype& bdrygeom);
 
-// The same where cells may be dry: a face between a wet and a dry cell takes the value of the wet one. The
+// The weights where cells may be dry: a face between a wet and a dry cell takes the value of the wet one. The
 // constant is left to faces between two wet cells.
 void updatetranfaceinterpwet(tranfaceinterptype& tranfaceinterp, const gridgeomtype& gridgeom,
                              const bdrygeomtype& bdrygeom, View1<const double> cellvolstate);

@@ -43,6 +43,9 @@ enum interpolation : int {
   linearinterpolation = 5
 };
 enum normalgradient : int { nonormalgradient = 0, centralgradient = 1, hybridgradient = 3 };
+// The first step and a repeated one start from the stored states, each next step from the live ones, which it
+// stores.
+enum steptype : int { nostep, firststep, nextstep, repeatedstep };
 
 } // namespace transportcontrol
 
@@ -55,7 +58,7 @@ struct trancontroltype {
   Array1<Text<16>> unitsoutput;
   Array1<double> unitsconvfac; // people read the stored value times this, plus the constant
   Array1<double> unitsconvconst;
-  int inittype = 1; // 2: a step starts from the live states; else from the stored ones
+  int inittype = transportcontrol::firststep;
   Array1<double> minstate;
   Array1<double> maxstate;
 

@@ -44,7 +44,7 @@ namespace transportconvergence {
 void inittranconv(tranconvtype& tranconv, const trancontroltype& trancontrol, int regionindex,
                   std::string_view regionname, View1<const std::string_view> statenames, int numcells,
                   int numcellsint, const int& iterouter);
-// The same with an array of any other kind of text.
+// Takes the states' names as an array of any other kind of text.
 template <class Names>
 requires(!std::is_convertible_v<Names, View1<const std::string_view>>) void inittranconv(
     tranconvtype& tranconv, const trancontroltype& trancontrol, int regionindex, std::string_view regionname,

@@ -25,7 +25,7 @@ void preprocesstrancoeffdataini(trancoeffdatatype& trancoeffdata, const trancont
 {
   trancoeffdata.nthsubcycle = 0;
   if (!trancontrol.usebeta) return;
-  if (trancontrol.inittype == 2)
+  if (trancontrol.inittype == transportcontrol::nextstep)
     copyrows(trancoeffdata.numcellsint, trancoeffdata.cellbeta, trancoeffdata.cellbetaini);
   else
     copyrows(trancoeffdata.numcellsint, trancoeffdata.cellbetaini, trancoeffdata.cellbeta);

@@ -482,7 +482,7 @@ TEST(SedimentEngine, GoesOnFromTheEndOfTheSavedStep)
   for (basin* subbasin : {running.get(), restored.get()}) sediment::check(*subbasin);
   for (int step = 1; step <= 3; ++step) {
     steptank(*running, 60);
-    setsedcontrolinittype(running->control, 2);
+    setsedcontrolinittype(running->control, transportcontrol::nextstep);
   }
   restart(*restored, *running);
   for (basin* subbasin : {running.get(), restored.get()}) steptank(*subbasin, 60);

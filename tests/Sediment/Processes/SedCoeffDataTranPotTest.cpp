@@ -1,6 +1,7 @@
 #include "Sediment/src/Processes/SedCoeffDataTranPot.h"
 
 #include "tests/Sediment/Processes/Reach.h"
+#include "tests/support/Stops.h"
 
 #include <gtest/gtest.h>
 
@@ -262,6 +263,8 @@ TEST(SedCoeffDataTranPot, NoFormulaOrNoSubcellMethodCarriesNothing)
     compute(*r);
     expectnothing(*r, 1);
   }
+  noformula.control.tranpottotwetmethodid = 13; // a number without a name
+  stops::expectstop([&] { compute(noformula); }, "Unknown transport potential formula ID: +13");
 }
 
 } // namespace

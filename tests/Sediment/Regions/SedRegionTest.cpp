@@ -52,7 +52,7 @@ struct model : sedmultitype {
       sedcontrolmodule::setsedcontroltimestep(region.sedcontrol, dt);
     solvesedmulti(*this);
     for (sedregiontype& region : sedregionarray)
-      sedcontrolmodule::setsedcontrolinittype(region.sedcontrol, 2);
+      sedcontrolmodule::setsedcontrolinittype(region.sedcontrol, transportcontrol::nextstep);
   }
 
   static constexpr int unit = 33;

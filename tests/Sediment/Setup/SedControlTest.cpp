@@ -206,7 +206,7 @@ TEST(SedControl, NumbersOutsideTheirWindowChangeNothing)
     EXPECT_EQ(control.calcbedslopeterm, coefficient > 1.5e-10);
   }
   setsedcontrolinittype(control, 7);
-  EXPECT_EQ(control.trancontroltot.inittype, 1);
+  EXPECT_EQ(control.trancontroltot.inittype, transportcontrol::firststep);
   setsedcontroladvcoeffsusgrain(control, list{-1, 0});
   EXPECT_EQ(control.advcoeffsusmethodid, advcoeff::none);
   setsedcontroladvcoeffsusgrain(control, list{-1, 0.5, 2});

@@ -19,6 +19,9 @@ constexpr double initialmanningskin = 0.010767750159608095;
 
 // Thinner water counts as this deep where a velocity is formed, ft.
 constexpr double leastdepth = 0.02;
+// What dry sides count at the least: two wet sides that are nearly parallel tell little of the velocity along
+// them.
+constexpr double leastwallshare = 1e-3;
 constexpr double largestdrag = 0.1;
 
 void numberoutputpositions(sedhydrotype& sedhydro, View1<const int> cellmaxsedsubregions)
@@ -174,11 +177,26 @@ void computesedhydrocellbedshear(sedhydrotype& sedhydro, double grav, View1<cons
 void computesedhydrocellbedshearcell(sedhydrotype& sedhydro, double grav, int j)
 {
   const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
-  double qx, qy;
-  cellinterp::computecellinterp2dvectorwlscell(gridgeom, gridgeom.facelength, sedhydro.faceq, qx, qy, j);
-  const double depth = sedhydro.celldepth(j), depthinv = 1 / atleast(depth, leastdepth);
-  const double u = computevelocitylimiter(qx * depthinv, sedhydro.cellux(j));
-  const double v = computevelocitylimiter(qy * depthinv, sedhydro.celluy(j));
+  double depth = sedhydro.celldepth(j);
+  // Where the water fills its cell, dry sides are walls, and each side counts by its length. A narrower
+  // channel doesn't touch them, and its sides count by their flow area.
+  const double wetshare = atmost(sedhydro.cellareawet(j) * gridgeom.cellbathainv(j), 1.0);
+  const double wallshare = atleast(square(square(wetshare)), leastwallshare);
+  const double walldepth = wallshare * atleast(depth, leastdepth);
+  const auto weightof = [&](int k) {
+    return (1 - wallshare) * sedhydro.facearea(k) + walldepth * gridgeom.facelength(k);
+  };
+  double qx, qy, faceu, facev;
+  cellinterp::fitvector(gridgeom, weightof, sedhydro.faceq, qx, qy, j);
+  cellinterp::fitvector(gridgeom, weightof, sedhydro.facevel, faceu, facev, j);
+
+  // The mean depth of a sloping cell, or of the film before an outlet, can be too little for what runs
+  // through. The water is then deeper, and not faster than at the faces.
+  const double unitflow = std::sqrt(qx * qx + qy * qy), facespeed = std::sqrt(faceu * faceu + facev * facev);
+  if (facespeed > 0 && unitflow > facespeed * atleast(depth, leastdepth)) depth = unitflow / facespeed;
+  const double depthinv = 1 / atleast(depth, leastdepth);
+  const double u = computevelocitylimiter(qx * depthinv, faceu);
+  const double v = computevelocitylimiter(qy * depthinv, facev);
   const double speedsquared = u * u + v * v, speed = std::sqrt(speedsquared);
   sedhydro.cellvx(j) = u;
   sedhydro.cellvy(j) = v;

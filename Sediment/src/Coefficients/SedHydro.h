@@ -43,8 +43,10 @@ struct sedhydrotype {
   View1<double> watertemp, waterdensity, waterkinvisc; // see waterindex
   const std::int64_t* waterstateid = nullptr;
 
-  bool hasmissedflow = false; // since the last sediment step, as after a restart
-  Array1<double> cellvolcor;  // the volume that the engine's depth correction began with
+  // To be set by whoever lets the flow go on without the sediment, or restores the sediment from a file. The
+  // next step then brings what it takes from the last one to the present flow.
+  bool hasmissedflow = false;
+  Array1<double> cellvolcor; // the volume that the engine's depth correction began with
   Array1<double> cellvx, cellvy, cellvm;
   View1<double> cellu, cellv, cellvel; // other names of cellvx, cellvy and cellvm
   bool uptodatecellunitflow = false;

@@ -71,9 +71,10 @@ void preprocesssedcoeffdatatotini(sedcoeffdatatype& sedcoeffdata, const sedcontr
 void preprocesssedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                             const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup)
 {
-  // Bedforms, thresholds and roughness come before the shear, which depends on them: they see that of the
-  // step before. Where that step saw another flow, a few passes bring them to the present one.
-  for (int passes = std::exchange(sedcoeffdata.sedhydro.hasmissedflow, false) ? 4 : 1; passes > 0; --passes) {
+  // Much depends on what is computed after it, and sees that of the step before. Where that step saw another
+  // flow, a few passes bring it to the present one.
+  const bool hasmissedflow = std::exchange(sedcoeffdata.sedhydro.hasmissedflow, false);
+  for (int passes = hasmissedflow ? 4 : 1; passes > 0; --passes) {
     outdatelaststep(sedcoeffdata);
     computesedcoeffdataactive(sedcoeffdata);
     updatesedcoeffdatabedformswet(sedcoeffdata, sedgrains, sedcontrol);
@@ -81,16 +82,22 @@ void preprocesssedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedgrainstype&
     updatesedcoeffdata(sedcoeffdata, sedgrains, sedcontrol, sedsetup);
     computesedcoeffdatabedroughness(sedcoeffdata, sedgrains, sedcontrol);
     computehydraulics(sedcoeffdata, sedcontrol);
+
+    const int thickness = sedcontrol.activelayerthicknessmethodid;
+    if (thickness == activelayer::d90 || thickness == activelayer::d90bedform)
+      updatesedcoeffdatad90(sedcoeffdata, sedgrains);
+    sedbedmodule::computesedbedactivelayerthickness(*sedcoeffdata.sedbed, *sedcoeffdata.sedbathy, sedcontrol);
+
+    preprocesssedcoeffdatabed(sedcoeffdata, sedgrains, sedcontrol);
+    preprocesssedcoeffdatasus(sedcoeffdata, sedgrains, sedcontrol);
+    preprocesssedcoeffdatatot(sedcoeffdata, sedgrains, sedcontrol, sedsetup);
   }
-
-  const int thickness = sedcontrol.activelayerthicknessmethodid;
-  if (thickness == activelayer::d90 || thickness == activelayer::d90bedform)
-    updatesedcoeffdatad90(sedcoeffdata, sedgrains);
-  sedbedmodule::computesedbedactivelayerthickness(*sedcoeffdata.sedbed, *sedcoeffdata.sedbathy, sedcontrol);
-
-  preprocesssedcoeffdatabed(sedcoeffdata, sedgrains, sedcontrol);
-  preprocesssedcoeffdatasus(sedcoeffdata, sedgrains, sedcontrol);
-  preprocesssedcoeffdatatot(sedcoeffdata, sedgrains, sedcontrol, sedsetup);
+  // The load that the water holds at the step's start goes by correction factors too.
+  if (hasmissedflow)
+    foreachsolvedload(sedcontrol, [&](loadkind kind) {
+      trancoeffdatatype& trancoeffdata = trancoeffdataof(sedcoeffdata, kind);
+      trancoeffdata.cellbetaini = trancoeffdata.cellbeta;
+    });
 }
 
 void preprocesssedcoeffdatatransport(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol,

@@ -148,27 +148,7 @@ void computecellinterp2dvectorwlscell(const gridgeomtype& gridgeom, View1<const 
                                       View1<const double> facevel, double& cellvecxj, double& cellvecyj,
                                       int j)
 {
-  double sxx = 0, sxy = 0, syy = 0, bx = 0, by = 0;
-  for (const int face : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
-    if (faceareas(face) < 1.0e-20) continue;
-    const double weight = faceareas(face) * gridgeom.cellbathainv(j);
-    const double nx = gridgeom.facenormx(face), ny = gridgeom.facenormy(face);
-    sxx += weight * nx * nx;
-    sxy += weight * nx * ny;
-    syy += weight * ny * ny;
-    bx += weight * nx * facevel(face);
-    by += weight * ny * facevel(face);
-  }
-  const double determinant = sxx * syy - sxy * sxy, trace = sxx + syy;
-  if (determinant > 1.0e-12 * trace * trace) {
-    const double divisor = atleast(determinant, 1.0e-20);
-    cellvecxj = (syy * bx - sxy * by) / divisor;
-    cellvecyj = (sxx * by - sxy * bx) / divisor;
-    return;
-  }
-  // Between dry banks the wet faces are parallel, and tell only the velocity along their normal.
-  cellvecxj = trace > 0 ? bx / trace : 0;
-  cellvecyj = trace > 0 ? by / trace : 0;
+  fitvector(gridgeom, faceareas, facevel, cellvecxj, cellvecyj, j);
 }
 
 } // namespace surface::cellinterp

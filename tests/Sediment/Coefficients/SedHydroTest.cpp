@@ -8,21 +8,29 @@ using namespace sedhydromodule;
 namespace {
 
 // Twenty cells of 10 ft that fall by 0.001, fed with 20 ft3/s.
-enum class banks { withtables, withoutrows, withoutdrymanning };
-std::unique_ptr<sediment::basin> channel(banks kind)
+enum class banks { withtables, withoutrows, withoutdrymanning, withlowoutlet, withslopingcells };
+std::unique_ptr<sediment::basin> channel(banks kind, double slope = 0.001)
 {
   const meshes::hostarrays mesh = meshes::rectangle(20, 1, 10, 10);
+  const double fall = 10 * slope;
   std::vector<double> beds;
-  for (int i = 0; i < 20; ++i) beds.push_back(-0.01 * i);
+  for (int i = 0; i < 20; ++i) beds.push_back(-fall * i);
   tables::hostarrays rows = tables::flat(mesh, beds);
   for (int face = 0; face < mesh.numfaces; ++face) {
     if (kind == banks::withoutrows && mesh.facenormal[2 * face] == 0) rows.faceareaelevinfo[2 * face + 1] = 0;
     if (kind == banks::withoutdrymanning) rows.faceareaelevval[8 * face + 3] = 0;
+    const bool isoutlet =
+        mesh.nodecoord[2 * mesh.facenodeidx[2 * face]] == 200 && mesh.facenormal[2 * face] == 1;
+    if (kind == banks::withlowoutlet && isoutlet)
+      for (const int row : {0, 4}) rows.faceareaelevval[8 * face + row] -= 1;
   }
+  // Each falls from the face above it, which stands as high as its neighbour's foot, to the one below.
+  if (kind == banks::withslopingcells)
+    rows.setcells(beds, {{0, 0}, {fall, 50 * fall}, {10, 1000 - 50 * fall}});
   auto flow = std::make_unique<solverregiontype>();
   regions::build(*flow, mesh, rows);
   hydraulicsetup::sethydraulicsextbdryfgrad(flow->setup, Array1<int>{regions::edgecell(*flow, 200, 5)});
-  flow->setup.cellextbdryfgradval.fill(-0.001);
+  flow->setup.cellextbdryfgradval.fill(-slope);
   regions::inflow(*flow, 1, 20);
   return sediment::checked(std::move(flow));
 }
@@ -50,6 +58,29 @@ TEST(SedHydro, UniformFlowShearsItsBedWithItsWeightAlongTheSlope)
                 std::pow(hydro.cellmanningskin(10) / 0.02018953, 2), 1e-6);
     EXPECT_NEAR(hydro.cellvel(1), 1.7271746 / 2, 1e-6); // beside the closed end
   }
+}
+
+// By hand: 2 ft2/s are 0.471395 ft deep at this slope. The mean depth of a cell is a fifth less.
+TEST(SedHydro, SlopingCellsShearTheirBedAsTheWaterAtTheirFacesDoes)
+{
+  const auto basin = channel(banks::withslopingcells, 0.02);
+  for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 5);
+  computeshear(*basin);
+  const sedhydrotype& hydro = basin->coeff.sedhydro;
+  EXPECT_LT(hydro.celldepth(10), 0.38);
+  EXPECT_NEAR(hydro.cellq(10), 2, 1e-6);
+  EXPECT_NEAR(hydro.cellbedsheartotal(10), 0.5884671, 1e-6);
+}
+
+TEST(SedHydro, AFilmBeforeALowOutletIsNoFasterThanTheWaterAtItsFaces)
+{
+  const auto basin = channel(banks::withlowoutlet);
+  for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 5);
+  computeshear(*basin);
+  const sedhydrotype& hydro = basin->coeff.sedhydro;
+  EXPECT_LT(hydro.celldepth(20), 0.2);
+  EXPECT_NEAR(hydro.cellq(20), 2, 1e-6);
+  EXPECT_LT(hydro.cellvel(20), *std::ranges::max_element(hydro.facevel));
 }
 
 TEST(SedHydro, ACellFindsItsRoughnessAboveDryRowsWithoutOne)
@@ -92,6 +123,27 @@ TEST(SedHydro, ThinWaterAndNoWater)
   computeshear(*basin);
   EXPECT_EQ(hydro.cellbedsheartotal(1), 0);
   EXPECT_EQ(hydro.cellbedshearskin(1), 0);
+}
+
+// Water passes two neighbouring sides with 1 ft/s each: askew through a narrow channel, which touches no
+// other side, or round a corner between walls.
+TEST(SedHydro, DrySidesSlowOnlyWaterThatFillsItsCell)
+{
+  const auto basin = sediment::checked(regions::flat(meshes::rectangle(1, 1, 10, 10), {0}));
+  solverenginetype& flow = basin->flow->solver;
+  const gridgeomtype& gridgeom = basin->flow->geom2d.gridgeom;
+  flow.cellbathstate.cellvolstate(1) = flow.celldepth(1) = 1;
+  flow.cellu(1) = flow.cellv(1) = 0.5;
+  for (const int face : {1, 2}) {
+    flow.facevel(face) = gridgeom.facenormx(face) + gridgeom.facenormy(face);
+    flow.facedepth(face) = 1;
+    basin->coeff.facebathstate->faceareastate(face) = 2;
+  }
+  for (const auto& [wetarea, speed] : {std::pair(20, std::sqrt(2)), std::pair(100, std::sqrt(0.5))}) {
+    flow.cellareawet(1) = wetarea;
+    computeshear(*basin);
+    EXPECT_NEAR(basin->coeff.sedhydro.cellvel(1), speed, 0.02);
+  }
 }
 
 // A cell of 100 ft2 whose area grows in steps of 1 ft, with water that moves at 2 ft/s and shears with 0.1.

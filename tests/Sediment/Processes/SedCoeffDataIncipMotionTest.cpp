@@ -79,6 +79,8 @@ TEST(SedCoeffDataHidExp, EveryMixtureGivesAFactor)
     std::vector<double> fractions;
     double offinesand;
   };
+  // Mud adds nothing to the mean diameter. The first is r^(b - 1), with r = 1 / 0.6 for the sand over the
+  // mean, and b = 0.67 / (1 + exp(1.5 - r)).
   const layer layers[] = {{hidexp::wilcockcrowe, {0.4, 0.6, 0, 0}, 0.7221868},
                           {hidexp::wilcockcrowe, {1, 0, 0, 0}, 1},
                           {hidexp::wu, {0, 0, 0, 0}, 1},

@@ -261,6 +261,7 @@ TEST(SedMultiple, TheFirstStepAfterAPauseOrARestartKnowsTheFlow)
     for (model* basin : {&unbroken, &other}) {
       regions::inflow(*basin->flows[0], 1, 20);
       regions::inflow(*basin->flows[0], 4, -20);
+      basin->sedregionarray(1).sedcontrol.corfactotmethodid = corfac::weighted;
       checksedmulti(*basin);
       for (int step = 1; step <= 50; ++step) basin->step(10);
     }
@@ -270,8 +271,13 @@ TEST(SedMultiple, TheFirstStepAfterAPauseOrARestartKnowsTheFlow)
       basin.step(10);
       return getsedregionsedhydro(basin.sedregionarray(1)).cellbedshearskin(2);
     };
-    EXPECT_NEAR(skinshear(unbroken), 0.0157, 1e-4);
-    EXPECT_NEAR(skinshear(other), 0.0157, 1e-4);
+    EXPECT_NEAR(skinshear(unbroken), 0.0156, 1e-4);
+    EXPECT_NEAR(skinshear(other), 0.0156, 1e-4);
+    const auto load = [](model& basin) {
+      return basin.sedregionarray(1).sedengine.tranenginetot.cellstate(2, 1);
+    };
+    if (!isrestart) continue;
+    EXPECT_NEAR(load(other) / load(unbroken), 1, 1e-3);
   }
 }
 

@@ -75,7 +75,7 @@ public final class Valley {
     Native2DSolver.setBoundaryNormalDepth(NAME, "Foot", mesh.boundary(RectangularMesh.Side.EAST), BED_SLOPE);
     Native2DSolver.setSubbasinNumberThreads(NAME, 1); // more pay from some thousand cells on
     Native2DSolver.setSubbasinImplicitFactor(NAME, 1);
-    Native2DSolver.setSubbasinControlParameters(NAME, -1, 60, 1e-5, 1e-5, 40);
+    Native2DSolver.setSubbasinControlParameters(NAME, 0.4, 60, 1e-5, 1e-5, 40);
     Native2DSolver.initializeSubbasinFlow(NAME);
     setUpSediment();
     Native2DSolver.initializeSubbasinFlowState(NAME);

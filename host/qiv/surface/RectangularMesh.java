@@ -45,7 +45,7 @@ public final class RectangularMesh {
     return columns * (rows + 1) + (columns + 1) * rows;
   }
 
-  /** The outer faces on one side of the mesh. */
+  /** The outer faces on one side of the mesh, from its west or south end on. */
   public MeshBoundary boundary(Side side) {
     boolean vertical = side == Side.WEST || side == Side.EAST;
     MeshBoundary boundary = new MeshBoundary();
@@ -63,7 +63,10 @@ public final class RectangularMesh {
     return boundary;
   }
 
-  /** What the terrain stores in each cell and lets through each face, up to a height above it. */
+  /**
+   * What the terrain stores in each cell and lets through each face, up to a height above it. It answers
+   * the ground's elevation x ft east and y ft north of the mesh's south-west corner.
+   */
   public MeshBathymetry bathymetry(DoubleBinaryOperator terrain, double manning, double height) {
     MeshBathymetry tables = new MeshBathymetry();
     List<double[]> tableRows = new ArrayList<>();

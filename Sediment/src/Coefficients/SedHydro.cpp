@@ -179,7 +179,8 @@ void computesedhydrocellbedshearcell(sedhydrotype& sedhydro, double grav, int j)
   const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
   double depth = sedhydro.celldepth(j);
   // Where the water fills its cell, dry sides are walls, and each side counts by its length. A narrower
-  // channel doesn't touch them, and its sides count by their flow area.
+  // channel doesn't touch them, and its sides count by their flow area. The fourth power keeps the walls out
+  // until the cell is nearly full.
   const double wetshare = atmost(sedhydro.cellareawet(j) * gridgeom.cellbathainv(j), 1.0);
   const double wallshare = atleast(square(square(wetshare)), leastwallshare);
   const double walldepth = wallshare * atleast(depth, leastdepth);

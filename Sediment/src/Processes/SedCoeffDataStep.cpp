@@ -71,8 +71,9 @@ void preprocesssedcoeffdatatotini(sedcoeffdatatype& sedcoeffdata, const sedcontr
 void preprocesssedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                             const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup)
 {
-  // Much depends on what is computed after it, and sees that of the step before. Where that step saw another
-  // flow, a few passes bring it to the present one.
+  // Bedforms, thresholds and roughness come before the shear, which depends on them, and deposition before
+  // the advection coefficients: they see those of the step before. Where that step saw another flow, a few
+  // passes bring them to the present one.
   const bool hasmissedflow = std::exchange(sedcoeffdata.sedhydro.hasmissedflow, false);
   for (int passes = hasmissedflow ? 4 : 1; passes > 0; --passes) {
     outdatelaststep(sedcoeffdata);

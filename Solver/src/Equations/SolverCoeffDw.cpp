@@ -55,16 +55,18 @@ void lowerinlets(coeffdwdata& coeffdata, const solvercontroltype& control, hydra
 
 // The slope along a face comes from the normal slopes of its neighbours. A shallower one counts with the
 // fourth power of its share of the depth, about the square of its flow: what falls from a bank or over a
-// levee says little of the river below.
+// levee says little of the river below. Films count alike, or one that lies level along a slope would have
+// next to no friction, and race when a flood reaches it within the step.
 double slopealong(const coeffdwdata& coeffdata, int k)
 {
+  constexpr double film = 0.02; // ft
   const dmatrix& neighbours = coeffdata.velfaceinterp.coefft;
   const View1<const double> depth = coeffdata.facebathstate.facehydradstate;
-  const double inverse = 1 / depth(k);
+  const double inverse = 1 / (depth(k) + film);
   double slope = 0;
   for (int i = neighbours.ia(k); i < neighbours.ia(k + 1); ++i) {
     const int face = neighbours.ja(i);
-    const double share = atmost(depth(face) * inverse, 1.0);
+    const double share = atmost((depth(face) + film) * inverse, 1.0);
     slope += neighbours.a(i) * square(square(share)) * coeffdata.facegradhn(face);
   }
   return slope;

@@ -230,6 +230,17 @@ TEST(SolverCoeffDw, WaterEntersAnAlmostDryEdgeAtAModestSpeed)
   }
 }
 
+// Rain has left a film on a hillside when water comes into one of two cells at the same height.
+TEST(SolverCoeffDw, AFilmAlongASlopeDoesNotRace)
+{
+  const region hillside = regions::flat(meshes::rectangle(2, 2, 50, 50), {1, 0, 1, 0});
+  regions::start(*hillside, std::vector<double>{1.005, 0.005, 1.005, 0.005});
+  regions::inflow(*hillside, 1, 50);
+  regions::step(*hillside, 10);
+  solverengine::postprocessfacevel(hillside->solver, hillside->control, hillside->setup);
+  for (const double velocity : hillside->solver.facevel) EXPECT_LT(std::abs(velocity), 10);
+}
+
 // The water falls below the edges, and the levels behind them stay up there.
 TEST(SolverCoeffDw, NothingPassesAClosedEdge)
 {

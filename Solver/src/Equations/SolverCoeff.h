@@ -29,6 +29,10 @@ struct coeffdatatype {
   // Flow of an outlet for each ft3 in the cell inside, 1/s, by boundary cell; 0 where it doesn't depend on
   // that.
   Array1<double> outletrate;
+  Array1<double> velocityhead; // before a given stage, by boundary cell, ft; 0 in diffusion waves
+  Array1<int> crests;          // the first numcrests, see SolverCoeffCrests.h
+  int numcrests = 0;
+  int cresttablechanges = -1; // the bathymetry's tablechanges when they were listed
 
   // The region's geometry, and the engine's cells
   const gridgeomtype* gridgeom = nullptr;

@@ -1,6 +1,8 @@
 #include "Solver/src/Equations/SolverCoeffDw.h"
 
 #include "Common/src/WholeArrays.h"
+#include "Solver/src/Equations/SolverCoeffCrests.h"
+#include "Solver/src/Equations/SolverCoeffDwEdges.h"
 #include "Solver/src/Equations/SolverCoeffDwFaces.h"
 #include "Solver/src/Equations/SolverEngineHooks.h"
 #include "Solver/src/Equations/SolverPartialGrid.h"
@@ -13,8 +15,8 @@ namespace surface::solvercoeffdw {
 namespace {
 
 constexpr Array1<double> coeffdwdata::*facearrays[] = {&coeffdwdata::facegradhn, &coeffdwdata::facegradht,
-                                                       &coeffdwdata::facegterm, &coeffdwdata::facevelt,
-                                                       &coeffdwdata::facecoeff};
+                                                       &coeffdwdata::facegterm,  &coeffdwdata::faceweight,
+                                                       &coeffdwdata::facevelt,   &coeffdwdata::facecoeff};
 
 // Face states, slopes and G from the levels at the start of the step.
 void updatefaceterms(coeffdwdata& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
@@ -26,8 +28,13 @@ void updatefaceterms(coeffdwdata& coeffdata, const solvercontroltype& control, h
   const auto updatefacestate = ismud ? gridbathstate::updatefacestatennwsel : gridbathstate::updatefacestate;
   updatefacestate(coeffdata.facebathstate, control.faceinterpmethod, cellinih, facevel);
   imposeboundarylevels(coeffdata, setup, cellinih, cellz);
+  deepenedges(coeffdata, setup);
   computefacegtermall(coeffdata, control, setup, cellinih, prtgrid, prtgrid);
   if (ismud) computefacefrictiondwnn(coeffdata, facewater, control, facevel, prtgrid, prtgrid);
+  limitedges(coeffdata, setup, control.grav);
+  limitcrests(
+      coeffdata, control.grav, cellinih, [&](int k) { return speedofface(coeffdata, k); },
+      coeffdata.facegterm);
   hydraulicsetup::updatehydraulicsetupbcratingcurves(setup, coeffdata.rcstate, coeffdata.facebathstate,
                                                      coeffdata.facefrombdrycell);
   overridefacegterm65all(coeffdata, setup);
@@ -43,7 +50,7 @@ void lowerinlets(coeffdwdata& coeffdata, const solvercontroltype& control, hydra
   for (int i = 1; i <= setup.cellextbdryhcell.size(); ++i) {
     const int b = setup.cellextbdryhcell(i), k = coeffdata.facefrombdrycell(b);
     const double stage = atleast(setup.cellextbdryhval(i), cellz(b));
-    if (!(setup.cellinih(b) > stage && computefaceflowwfrc(coeffdata, control, setup, cellhrise, k) < 0))
+    if (!(state.facehstate(k) > stage && computefaceflowwfrc(coeffdata, control, setup, cellhrise, k) < 0))
       continue;
     setup.cellinih(b) = stage;
     gridbathstate::setbathfacewsel(state, stage, k);
@@ -53,23 +60,31 @@ void lowerinlets(coeffdwdata& coeffdata, const solvercontroltype& control, hydra
   }
 }
 
-// The slope along a face comes from the normal slopes of its neighbours. A shallower one counts with the
-// fourth power of its share of the depth, about the square of its flow: what falls from a bank or over a
-// levee says little of the river below. Films count alike, or one that lies level along a slope would have
-// next to no friction, and race when a flood reaches it within the step.
-double slopealong(const coeffdwdata& coeffdata, int k)
+// How much the normal slope of a wet face counts in that along its neighbours: by the fourth power of the
+// depth that runs into it, about the square of its flow. Films count alike.
+double weightofslope(const coeffdwdata& coeffdata, View1<const double> cellinih, int upper, int k)
 {
   constexpr double film = 0.02; // ft
+  double depth = atleast(cellinih(upper) - coeffdata.facebathstate.bathy->facez(k), 0.0);
+  // On a slope the water lies at the cell's low end, but runs down as a sheet of its mean depth.
+  if (upper <= coeffdata.gridgeom->mi)
+    depth = atmost(depth, gridbathstate::cellvolume(*coeffdata.cellbathstate, upper) *
+                              coeffdata.gridgeom->cellbathainv(upper));
+  return square(square(depth + film));
+}
+
+// The slope along a face comes from the normal slopes of its neighbours. A shallower one counts less: what
+// falls from a bank or over a levee says little of the river below.
+double slopealong(const coeffdwdata& coeffdata, int k)
+{
   const dmatrix& neighbours = coeffdata.velfaceinterp.coefft;
-  const View1<const double> depth = coeffdata.facebathstate.facehydradstate;
-  const double inverse = 1 / (depth(k) + film);
+  const double own = coeffdata.faceweight(k);
   double slope = 0;
   for (int i = neighbours.ia(k); i < neighbours.ia(k + 1); ++i) {
     const int face = neighbours.ja(i);
-    const double share = atmost((depth(face) + film) * inverse, 1.0);
-    slope += neighbours.a(i) * square(square(share)) * coeffdata.facegradhn(face);
+    slope += neighbours.a(i) * atmost(coeffdata.faceweight(face), own) * coeffdata.facegradhn(face);
   }
-  return slope;
+  return slope / own;
 }
 
 } // namespace
@@ -144,8 +159,10 @@ void computefacegtermall(coeffdwdata& coeffdata, const solvercontroltype& contro
   foreachface(gridgeom, useprt, prtgrid, [&](int k) {
     double slope = 0;
     if (iswet(coeffdata.facebathstate, k)) {
-      const double rise = cellinih(gridgeom.facercell(k)) - cellinih(gridgeom.facelcell(k));
+      const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
+      const double rise = cellinih(right) - cellinih(left);
       slope = rise * gridgeom.facedistcentinv(k) - windslope(control, setup, k);
+      coeffdata.faceweight(k) = weightofslope(coeffdata, cellinih, rise > 0 ? right : left, k);
     }
     coeffdata.facegradhn(k) = slope;
   });

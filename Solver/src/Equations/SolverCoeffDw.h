@@ -13,6 +13,7 @@ struct coeffdwdata : coeffdatatype {
   Array1<double> facegradhn;  // slope of the water surface along the normal
   Array1<double> facegradht;  // slope of the water surface along the face
   Array1<double> facegterm;   // G = -1 / sqrt(slope): conveyance x G x normal slope is the flow; 0 where dry
+  Array1<double> faceweight;  // how much the normal slope of a wet face counts along its neighbours, ft4
   Array1<double> facevelt;    // tangential velocity, for the friction of mud and debris
   Array1<double> facecoeff;   // dt x conveyance x G / distance: what a difference of levels moves, ft2
   bool uptodatecoeff = false; // the matrix holds the present face terms

@@ -22,6 +22,9 @@ void initcoeffdata(coeffdatatype& coeffdata, geom2dtype& geom2d, const bathstate
                                  coeffdata.facebathstate, coeffdata.facegrad, bdrygeom.isnodebdry, facegradhn,
                                  facegradht);
   coeffdata.outletrate.allocate(gridgeom.m);
+  coeffdata.velocityhead.allocate(gridgeom.m);
+  coeffdata.crests.allocate(gridgeom.e);
+  coeffdata.cresttablechanges = -1;
   coeffdata.gridgeom = &gridgeom;
   coeffdata.cellbathstate = &cellbathstate;
   coeffdata.bdrycellfromface = bdrygeom.bdrycellfromface;
@@ -37,6 +40,8 @@ void deallocatecoeffdata(coeffdatatype& coeffdata, bool inclhardpntrs)
   ratingcurvestate::deallocateratcstate(coeffdata.rcstate);
   facegradient::deallocatefacegrad(coeffdata.facegrad, true, inclhardpntrs);
   coeffdata.outletrate.release();
+  coeffdata.velocityhead.release();
+  coeffdata.crests.release();
   coeffdata.gridgeom = nullptr;
   coeffdata.bdrycellfromface = {};
   coeffdata.facefrombdrycell = {};
@@ -55,7 +60,7 @@ void imposeboundarylevels(coeffdatatype& coeffdata, hydraulicsetuptype& setup, V
       continue;
     }
     const double invert = state.bathy->facez(k), height = cellh(coeffdata.gridgeom->facelcell(k)) - invert;
-    const double critical = invert + height * 2 / 3;
+    const double critical = invert + edgedepth(height, coeffdata.velocityhead(b));
     if (!(height > 0 && critical > cellh(b))) continue;
     cellh(b) = critical;
     gridbathstate::setbathfacewsel(state, critical, k);

@@ -2,6 +2,9 @@
 #pragma once
 
 #include "Solver/src/Equations/SolverCoeff.h"
+#include "Solver/src/Operators/CellInterp.h"
+
+#include <cmath>
 
 namespace surface::solvercoeff {
 
@@ -47,9 +50,34 @@ inline bool isbesideoverdrawn(const coeffdatatype& coeffdata, const hydraulicset
   return isoverdrawn(gridgeom.facelcell(k)) || isoverdrawn(gridgeom.facercell(k));
 }
 
+// The velocity head u^2/2g, ft, of the water that runs towards the edge at face k. It follows from the faces
+// of the cell: their velocities along their normals, speedof(face), and what each counts for, weightof(face).
+template <class Speeds, class Weights>
+double headtowards(const coeffdatatype& coeffdata, double grav, const Speeds& speedof,
+                   const Weights& weightof, int k)
+{
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  double u, v;
+  cellinterp::fitvector(gridgeom, weightof, speedof, u, v, gridgeom.facelcell(k));
+  return square(atleast(gridgeom.facenormx(k) * u + gridgeom.facenormy(k) * v, 0.0)) / (2 * grav);
+}
+
+// Water runs over an edge at critical depth: two thirds of the head before it, which is its height above the
+// invert and its velocity head. A steep stream, which comes faster than waves run, keeps its depth.
+inline double edgedepth(double height, double velocityhead)
+{
+  return atmost((height + velocityhead) * 2 / 3, height);
+}
+
+// What the head before an edge or a crest drives over it at this depth, ft2/s.
+inline double weirflow(double grav, double head, double depth)
+{
+  return depth * std::sqrt(2 * grav * atleast(head - depth, 0.0));
+}
+
 // Imposes the levels of the boundaries. However low a stage lies, the water before it leaves the mesh at
-// critical depth: two thirds of its height above the invert. Over an edge comes back only what stands beyond
-// it: once the last outer iteration of the step, if given, had no outflow there, the edge keeps to the stage.
+// critical depth. Over an edge comes back only what stands beyond it: once the last outer iteration of the
+// step, if given, had no outflow there, the edge keeps to the stage.
 void imposeboundarylevels(coeffdatatype& coeffdata, hydraulicsetuptype& setup, View1<double> cellh,
                           View1<const double> cellz, View1<const double> lastfaceflow = {});
 

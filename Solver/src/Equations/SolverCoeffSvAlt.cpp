@@ -103,7 +103,7 @@ double computefuadvface(const coeffsvaltdata& coeffdata, const solvercontroltype
          control.dt * boundedadvection(coeffdata, control, faceinivel, k, coeffdata.inflows);
 }
 
-// Such steps can spoil a steep flow without any sign of instability. The boundary has no advection.
+// Such steps can spoil a steep flow without any sign of instability. The boundary bears them.
 void warnoflongsteps(coeffsvaltdata& coeffdata, const solvercontroltype& control,
                      View1<const double> faceinivel)
 {
@@ -115,6 +115,24 @@ void warnoflongsteps(coeffsvaltdata& coeffdata, const solvercontroltype& control
   coeffdata.haswarned = true;
   printline("WARNING: Water crosses more than ", highest, " cells in a step of ", control.dt,
             " s, and the flow can become wrong: region: ", control.name.trim());
+}
+
+// The water that leaves over a stage comes with the velocity of its cell. Without this it would run ever
+// faster down to a low stage, until its friction holds it. Both are implicit, so that steps of any length
+// settle at the same flow.
+void carrytoedges(coeffsvaltdata& coeffdata, const solvercontroltype& control,
+                  const hydraulicsetuptype& setup, const gridprtgeomtype* prtgrid)
+{
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  for (const int b : setup.cellextbdryhcell) {
+    const int k = coeffdata.facefrombdrycell(b), j = gridgeom.facelcell(k);
+    if (!(setup.faceinivel(k) > 0) || !iscellinpartialgrid(prtgrid, j)) continue;
+    const double crossed = courant(coeffdata, control, setup.faceinivel, k);
+    const double inside =
+        gridgeom.facenormx(k) * coeffdata.celliniu(j) + gridgeom.facenormy(k) * coeffdata.celliniv(j);
+    coeffdata.facebterm(k) += crossed * inside;
+    coeffdata.facefrictcoeff(k) /= 1 + crossed * coeffdata.facefrictcoeff(k);
+  }
 }
 
 void computestartterms(coeffsvaltdata& coeffdata, const solvercontroltype& control,
@@ -225,6 +243,7 @@ void precoeffsvalt(coeffsvaltdata& coeffdata, const solvercontroltype& control, 
   if (!iteration.updateinterp) computestartterms(coeffdata, control, setup, iteration);
   computefacebtermall(coeffdata, control, setup, iteration.prtgrid, iteration.prtgrid);
   sv::endprestep(coeffdata, control, setup, iteration);
+  if (control.useadvection) carrytoedges(coeffdata, control, setup, iteration.prtgrid);
 }
 
 void computefacedepths(coeffsvaltdata& coeffdata, const solvercontroltype& control,

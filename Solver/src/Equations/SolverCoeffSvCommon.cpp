@@ -1,6 +1,7 @@
 #include "Solver/src/Equations/SolverCoeffSvCommon.h"
 
 #include "Common/src/WholeArrays.h"
+#include "Solver/src/Equations/SolverCoeffCrests.h"
 #include "Solver/src/Equations/SolverEngineHooks.h"
 #include "Solver/src/Equations/SolverPartialGrid.h"
 #include "Solver/src/Mesh/FaceLoops.h"
@@ -28,6 +29,15 @@ void computemeanstate(coeffsvcommon& coeffdata, const hydraulicsetuptype& setup,
   foreachitem(coeffdata.gridgeom->e, [&](int k) {
     coeffdata.facevelinterm(k) = 0.5 * (setup.faceinivel(k) + iteration.facevel(k));
   });
+}
+
+// How fast the water runs towards the edges tells their depth throughout the step.
+void updatevelocityheads(coeffsvcommon& coeffdata, const solvercontroltype& control,
+                         const hydraulicsetuptype& setup)
+{
+  for (const int b : setup.cellextbdryhcell)
+    coeffdata.velocityhead(b) = headtowards(coeffdata, control.grav, setup.faceinivel,
+                                            coeffdata.gridgeom->facelength, coeffdata.facefrombdrycell(b));
 }
 
 // The boundaries get their levels before the friction is told. What the face rules make of a low stage is a
@@ -73,6 +83,17 @@ void updateoutlets(coeffsvcommon& coeffdata, const solvercontroltype& control,
   eachaskedflow(setup, [&](int b, double) {
     if (coeffdata.outlets(b) == outletstate::released) coeffdata.outletrate(b) = 0;
   });
+}
+
+// What the levels would make of the velocity at face k.
+double velocityat(const coeffsvcommon& coeffdata, const solvercontroltype& control, View1<const double> cellh,
+                  int k)
+{
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  const double share = coeffdata.iseulerian ? control.cn : 1; // of the slope that isn't in facebterm yet
+  const double step = cellh(gridgeom.facercell(k)) - cellh(gridgeom.facelcell(k));
+  const double slope = share * slopefactor(coeffdata, k) * step * gridgeom.facedistcentinv(k);
+  return coeffdata.facefrictcoeff(k) * (coeffdata.facebterm(k) - control.dtgrav * slope);
 }
 
 // The engine has limited the flows of all listed cells anew, but those outside the grid aren't solved again.
@@ -175,6 +196,7 @@ void beginprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, hy
   } else if (iteration.prtgrid) // all around it is dry
     for (const auto array : faceterms) cleararray(coeffdata.*array);
 
+  if (!iteration.updateinterp) updatevelocityheads(coeffdata, control, setup);
   updatefriction(coeffdata, control, setup, iteration);
   hydraulicsetup::updatehydraulicsetupbcratingcurves(setup, coeffdata.rcstate, coeffdata.facebathstate,
                                                      coeffdata.facefrombdrycell);
@@ -191,6 +213,10 @@ void endprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, cons
   q2d_compute1d(iteration.q2dpt, control, coeffdata.facebathstate, setup, iteration.cellhguess,
                 iteration.cellz, coeffdata.cellbathstate->cellvolstate);
   overridefacefrictionsv65all(coeffdata, setup, iteration.prtgrid);
+  const View1<const double> cellh = iteration.updateinterp ? coeffdata.cellhinterm : setup.cellinih;
+  limitcrests(
+      coeffdata, control.grav, cellh, [&](int k) { return velocityat(coeffdata, control, cellh, k); },
+      coeffdata.facefrictcoeff);
 }
 
 void computecellinidepth(coeffsvcommon& coeffdata, View1<const double> cellinivol,

@@ -53,9 +53,9 @@ void computecellinterp2dvectorwlsall(const gridgeomtype& gridgeom, int numcellsi
 void computecellinterp2dvectorwlscell(const gridgeomtype& gridgeom, View1<const double> faceareas,
                                       View1<const double> facevel, double& cellvecxj, double& cellvecyj,
                                       int j);
-// The fit itself, by any weights: weightof(k) is that of face k.
-template <class Weights>
-void fitvector(const gridgeomtype& gridgeom, const Weights& weightof, View1<const double> facevel,
+// The fit itself, by any weights and components: weightof(k) and facevel(k) are those of face k.
+template <class Weights, class Components>
+void fitvector(const gridgeomtype& gridgeom, const Weights& weightof, const Components& facevel,
                double& cellvecxj, double& cellvecyj, int j)
 {
   double sxx = 0, sxy = 0, syy = 0, bx = 0, by = 0;

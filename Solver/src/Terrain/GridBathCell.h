@@ -81,6 +81,8 @@ void bathcellvolget(const bathymetrycell& bathycell, double vol, double& carea, 
 double getbathcellvolwet(const bathymetrycell& bathycell);
 // Wet area at a water level, without steps: interpolated between the rows, at most that of the last one.
 double computebathycellareawet(const bathymetrycell& bathycell, double wsel);
+// Volume at a water level, without a trace in the table.
+inline double computebathycellvolume(const bathymetrycell& bathycell, double wsel);
 // Water level at a volume, without a trace in the table.
 double computebathycelllevel(const bathymetrycell& bathycell, double vol);
 // Does the area never fall from one row to the next, but for a harmless share of the greatest area below?
@@ -136,6 +138,12 @@ inline void updatebathcelln(bathymetrycell& bathycell, double wsel, double& chn,
   chn = wsel;
   const bathymetrycell& table = bathycell;
   lookuplevel(table.cellh(), table.cellarean(), table.cellvoln(), bathycell.npointn, wsel, carean, cvoln);
+}
+
+inline double computebathycellvolume(const bathymetrycell& bathycell, double wsel)
+{
+  const int j = findinterval(bathycell.cellh(), bathycell.num, wsel, bathycell.npoint) - 1;
+  return j < 1 ? 0 : rowvolume(bathycell, j) + rowarea(bathycell, j) * (wsel - bathycell.cellh(j));
 }
 
 } // namespace gridbathcell

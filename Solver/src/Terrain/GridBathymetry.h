@@ -13,9 +13,10 @@ struct gridgeomtype;
 struct bdrygeomtype;
 
 struct bathymetry {
-  Array1<double> cellz;  // lowest elevation of each cell; of a boundary cell, that of its face
-  Array1<double> facez;  // lowest elevation (invert) of each face
-  Array1<double> facedz; // step of the bed across each face, from its left to its right cell
+  Array1<double> cellz;    // lowest elevation of each cell; of a boundary cell, that of its face
+  Array1<double> facez;    // lowest elevation (invert) of each face
+  Array1<double> facedz;   // step of the bed across each face, from its left to its right cell
+  Array1<double> facefall; // height by which the ground falls along each face, if it slopes evenly
   Array1<bathymetrycell> bathcells;
   Array1<bathymetryface> bathfaces;
   bool hasbathcellsnp = false; // the cell tables are split, see bathymetrycell
@@ -25,6 +26,7 @@ struct bathymetry {
   View1<const int> facelcell;
   View1<const int> facercell;
   View1<const double> facelength;
+  View1<const double> cellbatha;
   View1<const std::uint8_t> iscellbdry;
 
   // The numbers of all tables, table after table

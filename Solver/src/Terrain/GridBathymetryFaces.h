@@ -66,6 +66,18 @@ inline double computesteplevel(const bathymetry& bathy, const waterbeside& water
   return base + (water.depth * water.depth - height * height) / (2 * water.step);
 }
 
+// A sloping cell holds thin water at its low end, though it runs down as a sheet of the cell's mean depth.
+// Answers how deep an even slope along the face passes what such a sheet would along all of it: by Manning's
+// formula, a triangular section of depth d passes as much as a sheet of d^(8/5) / 2 / fall^(3/5).
+inline double computesheetdepth(const bathymetry& bathy, double level, int upper, int k)
+{
+  const double fall = bathy.facefall(k), planarea = bathy.cellbatha(upper);
+  const double twice = 2 * gridbathcell::computebathycellvolume(bathy.bathcells(upper), level);
+  if (!(twice < planarea * fall)) return 0.5 * (twice / planarea + fall);
+  const float share = float(twice / (planarea * fall)), root = std::sqrt(share);
+  return fall * double(root * std::sqrt(std::sqrt(root)));
+}
+
 // The higher level, but less where the water runs down a step that is high beside its depth. Over such a
 // step, deep water has the higher level too, or the mean of both.
 template <bool deepmean>
@@ -77,6 +89,10 @@ double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel
   if (depth >= 2 * step) return deepmean ? 0.5 * (left + right) : high;
   double level = computesteplevel(bathy, water, k);
   if (depth > step) level = ((2 * step - depth) * level + (depth - step) * high) / step;
+  if (!bathy.iscellbdry(bathy.facercell(k))) {
+    const int upper = left >= right ? bathy.facelcell(k) : bathy.facercell(k);
+    level = atleast(level, bathy.facez(k) + computesheetdepth(bathy, high, upper, k));
+  }
   return atmost(level, high);
 }
 

@@ -99,6 +99,14 @@ void removedryrows(bathymetryface& table)
   table.num = num;
 }
 
+// Twice the mean height of a face's ground above its lowest point.
+double fallalong(const bathymetryface& table)
+{
+  if (table.num == 0) return 0;
+  const double mean = table.faceh(table.num) - table.facearea(table.num) / table.length;
+  return atleast(2 * (mean - table.faceh(1)), 0.0);
+}
+
 } // namespace
 
 bool initbathymetry(bathymetry& bathy, const gridgeomtype& gridgeom, const bdrygeomtype& bdrygeom,
@@ -119,6 +127,7 @@ bool initbathymetry(bathymetry& bathy, const gridgeomtype& gridgeom, const bdryg
   bathy.facelcell = gridgeom.facelcell;
   bathy.facercell = gridgeom.facercell;
   bathy.facelength = gridgeom.facelength;
+  bathy.cellbatha = gridgeom.cellbatha;
   bathy.iscellbdry = bdrygeom.iscellbdry;
   initbathcellinfo(bathy, gridgeom, cellvolelevinfo, cellvolelevval);
   initbathfaceinfo(bathy, gridgeom, faceareaelevinfo, faceareaelevval);
@@ -181,6 +190,7 @@ void setfacebed(bathymetry& bathy, int k)
     bathy.facez(k) = outer ? bathy.cellz(left) : std::max(bathy.cellz(left), bathy.cellz(right));
   if (outer) bathy.cellz(right) = bathy.facez(k);
   const bathymetrycell& inner = bathy.bathcells(left);
+  bathy.facefall(k) = fallalong(table);
   bathy.facedz(k) = bathy.cellz(right) - (outer ? inner.cellh(inner.num) : bathy.cellz(left));
 }
 
@@ -202,6 +212,7 @@ void allocatebathfaces(bathymetry& bathy, int num)
   deallocatebathfaces(bathy);
   bathy.facez.allocate(num);
   bathy.facedz.allocate(num);
+  bathy.facefall.allocate(num);
   bathy.bathfaces.allocate(num);
 }
 
@@ -219,17 +230,19 @@ void deallocatebathfaces(bathymetry& bathy)
 {
   bathy.facez.release();
   bathy.facedz.release();
+  bathy.facefall.release();
   bathy.bathfaces.release();
   bathy.facememory = {};
   bathy.facelcell = {};
   bathy.facercell = {};
   bathy.facelength = {};
+  bathy.cellbatha = {};
   bathy.iscellbdry = {};
 }
 
 void rescalebath(bathymetry& bathy, double lengthmultiplier)
 {
-  for (Array1<double>* lengths : {&bathy.cellz, &bathy.facez, &bathy.facedz})
+  for (Array1<double>* lengths : {&bathy.cellz, &bathy.facez, &bathy.facedz, &bathy.facefall})
     for (double& length : *lengths) length *= lengthmultiplier;
   for (bathymetrycell& table : bathy.bathcells) gridbathcell::rescalebathcell(table, lengthmultiplier);
   for (bathymetryface& table : bathy.bathfaces) gridbathface::rescalebathface(table, lengthmultiplier);

@@ -92,17 +92,70 @@ TEST(SolverCoeff, SingleFacesTellTheFlowOfASteadyChannel)
   }
 }
 
+// A river of 20 ft2/s, whose critical depth is 2.32 ft. The depths follow from that at the edge by the
+// equation of gradually varied flow; the steep stream has its normal depth.
+TEST(SolverCoeff, ARiverKeepsItsDepthUpToAnEdge)
+{
+  const struct {
+    double slope, length, dt, stage, depth, tolerance; // the length is that of a cell
+  } cases[] = {{0.002, 20, 1, 0, 2.63, 0.12},
+               {0.002, 5, 0.5, 0, 2.48, 0.12},
+               {0.002, 5, 0.5, 2, 2.48, 0.12},
+               {0.1, 10, 0.3, 0, 1.16, 0.35}};
+  for (const auto& c : cases)
+    for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
+      const double reach = 20 * c.length;
+      const field bed = [&](double x, double) { return c.slope * (reach - x); };
+      const region river = make(set, {.mesh = meshes::rectangle(20, 1, c.length, 10),
+                                      .bed = bed,
+                                      .level = [&](double x, double y) { return bed(x, y) + c.depth; }});
+      letin(*river, edge(*river, 0), 200);
+      hydraulicsetup::sethydraulicsextbdryh(river->setup, edge(*river, reach));
+      river->setup.cellextbdryhval.fill(c.stage);
+      regions::step(*river, c.dt, 400);
+      for (int i = 1; i <= 2; ++i) { // nor does it flicker
+        EXPECT_NEAR(depth(*river, 20), c.depth, c.tolerance) << set << ", slope " << c.slope;
+        regions::step(*river, c.dt);
+      }
+    }
+}
+
+// A pond lets out what a broad-crested weir does, less what friction holds back.
 TEST(SolverCoeff, WaterFallsOverTheEdgeHoweverLowTheStage)
 {
-  for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
-    const region pond = make(set, {.mesh = meshes::rectangle(1, 1, 100, 20)});
-    hydraulicsetup::sethydraulicsextbdryh(pond->setup, edge(*pond, 100));
-    regions::inflow(*pond, 1, 20);
-    ledger water{*pond};
-    water.step(10, 360);
-    EXPECT_LT(depth(*pond, 1), 0.8) << set;
-    EXPECT_LT(water.missing(), 1) << set;
-  }
+  for (const double flow : {1, 20}) // ft2/s
+    for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
+      const region pond = make(set, {.mesh = meshes::rectangle(1, 1, 100, 20)});
+      hydraulicsetup::sethydraulicsextbdryh(pond->setup, edge(*pond, 100));
+      regions::inflow(*pond, 1, 20 * flow);
+      ledger water{*pond};
+      water.step(10, 360);
+      const double head = 1.5 * std::cbrt(flow * flow / 32.174);
+      EXPECT_GT(depth(*pond, 1), 0.99 * head) << set;
+      EXPECT_LT(depth(*pond, 1), 1.7 * head) << set;
+      EXPECT_LT(water.missing(), 1) << set;
+    }
+}
+
+// A pond of one cell behind a levee of 5 ft, with a stage beyond it: far below, and 3 ft above the crest.
+TEST(SolverCoeff, ALeveeLetsOverWhatAWeirDoes)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(3, 1, 100, 20);
+  tables::hostarrays rows = tables::flat(mesh, {0, -8, -8});
+  for (std::size_t i = 0; i < rows.faceareaelevval.size(); i += 4)
+    if (rows.faceareaelevval[i] >= 0) rows.faceareaelevval[i] += 5; // the lower faces end at 2 ft
+  const double flow = 20, grav = 32.174;                            // ft2/s
+  const double free = 1.5 * std::cbrt(flow * flow / grav), drowned = 3 + flow * flow / (2 * grav * 3 * 3);
+  const double cases[][2] = {{-4, free}, {8, drowned}};
+  for (const auto& [stage, head] : cases)
+    for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
+      const region pond = make(set, {.mesh = mesh, .level = everywhere(std::max(stage, 0.0))}, rows);
+      hydraulicsetup::sethydraulicsextbdryh(pond->setup, edge(*pond, 300));
+      pond->setup.cellextbdryhval.fill(stage);
+      regions::inflow(*pond, 1, 20 * flow);
+      regions::step(*pond, 10, 720);
+      EXPECT_NEAR(depth(*pond, 1), 5 + head, 0.05 * head) << set << ", stage " << stage;
+    }
 }
 
 // The water falls over the edge of a terrace, and within the same step down to the cell below.
@@ -128,7 +181,7 @@ TEST(SolverCoeff, NothingComesBackOverADryEdge)
 }
 
 // The terrace empties into a pit within the step. The water over its edge was 2 ft deep at first, but beyond
-// it stand only 0.3 ft.
+// it stand only 0.3 ft, which bring 0.5 ft2/s at critical depth.
 TEST(SolverCoeff, OnlyWhatStandsBeyondAnEdgeComesBack)
 {
   for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
@@ -139,7 +192,7 @@ TEST(SolverCoeff, OnlyWhatStandsBeyondAnEdgeComesBack)
     terrace->setup.cellextbdryhval.fill(1.3);
     ledger water{*terrace};
     water.step(20, 6);
-    EXPECT_LT(water.inflow, 100) << set;
+    EXPECT_LT(water.inflow, 5000) << set;
     EXPECT_LT(water.missing(), 1) << set;
   }
 }

@@ -54,18 +54,28 @@ protected:
   }
 };
 
-// One face between two cells.
+// One face between two cells, which hold next to no water unless they are level.
 struct oneface {
   Array1<int> lcell{1}, rcell{2};
-  Array1<double> length{10}, wsel{0, 0}, vel{0};
+  Array1<double> length{10}, planarea{100, 100}, wsel{0, 0}, vel{0};
   Array1<std::uint8_t> isbdry{0, 0};
   bathymetry bathy;
 
-  oneface(double leftbed, double rightbed, double invert, double step)
+  oneface(double leftbed, double rightbed, double invert, double step, bool islevel = false)
   {
+    bathy.bathcells.allocate(2);
+    for (int j = 1; j <= 2; ++j) {
+      bathymetrycell& table = bathy.bathcells(j);
+      gridbathcell::allocatebathcell(table, 2);
+      table.cellh(1) = j == 1 ? leftbed : rightbed;
+      table.cellh(2) = table.cellh(1) + 10;
+      if (islevel) table.cellarea(1) = table.cellarea(2) = 100;
+    }
     bathy.cellz = {leftbed, rightbed};
     bathy.facez = {invert};
     bathy.facedz = {step};
+    bathy.facefall = {0};
+    bathy.cellbatha = planarea;
     bathy.facelcell = lcell;
     bathy.facercell = rcell;
     bathy.facelength = length;
@@ -275,6 +285,12 @@ TEST(FaceLevel, AFaceBelowTheBottomUpstreamIsNoDam)
 {
   oneface face(10, 9, 9.7, -1);
   EXPECT_NEAR(face.level(verlim, 10.2, 9), 9.72, 1e-12);
+}
+
+TEST(FaceLevel, ABankHoldsNoWaterBackOnLevelGround)
+{
+  oneface bank(10, 0, 10, -10, true);
+  EXPECT_DOUBLE_EQ(bank.level(verlim, 10.2, 1), 10.2);
 }
 
 TEST(FaceLevel, TheWaterFallsOnBehindABoundary)

@@ -1,0 +1,134 @@
+// Thin water on hillsides, beside the kinematic wave.
+#include "tests/support/ShallowWater.h"
+
+#include <gtest/gtest.h>
+
+using namespace shallowwater;
+
+namespace {
+
+constexpr double side = 1000, size = 50, roughness = 0.1; // ft; Manning's n
+constexpr double inchperhour = 1.0 / 12 / 3600;
+
+// An even slope, which falls east by eastward and north by northward.
+struct hillside {
+  double eastward, northward;
+  double bed(double x, double y) const { return eastward * (side - x) + northward * (side - y); }
+};
+
+// How much water stands on the ground below a level, per area, when the ground rises evenly along one edge by
+// rise and along the other by more.
+double meandepth(double level, double rise, double more)
+{
+  const auto cube = [](double x) { return x > 0 ? x * x * x : 0; };
+  const auto square = [](double x) { return x > 0 ? x * x : 0; };
+  if (rise > more) std::swap(rise, more);
+  if (more == 0) return std::max(level, 0.0);
+  if (rise == 0) return (square(level) - square(level - more)) / (2 * more);
+  return (cube(level) - cube(level - rise) - cube(level - more) + cube(level - rise - more)) /
+         (6 * rise * more);
+}
+
+// Tables that follow the ground, for squares in rows.
+tables::hostarrays slopingtables(const meshes::hostarrays& mesh, const hillside& hill)
+{
+  tables::hostarrays rows;
+  const double east = hill.eastward * size, north = hill.northward * size;
+  constexpr int parts = 40;
+  for (int j = 0; j < mesh.numcellsint; ++j) {
+    const double low = hill.bed(mesh.cellcoord[2 * j], mesh.cellcoord[2 * j + 1]) - (east + north) / 2;
+    std::vector<tables::cellrow> table;
+    for (int i = 0; i <= parts; ++i) {
+      const double level = (east + north) * i * i / (parts * parts);
+      table.push_back({low + level, size * size * meandepth(level, east, north)});
+    }
+    rows.addcell(table);
+  }
+  for (int j = mesh.numcellsint; j < mesh.numcells; ++j) rows.addcell({});
+  for (int k = 0; k < mesh.numfaces; ++k) {
+    const double *a = &mesh.nodecoord[2 * mesh.facenodeidx[2 * k]],
+                 *b = &mesh.nodecoord[2 * mesh.facenodeidx[2 * k + 1]];
+    const double from = hill.bed(a[0], a[1]), to = hill.bed(b[0], b[1]), rise = std::abs(to - from);
+    std::vector<tables::facerow> table;
+    for (int i = 0; i <= parts; ++i) {
+      const double level = std::max(rise, 1.0) * i * i / (parts * parts);
+      const double wet = rise > 0 ? std::min(level / rise, 1.0) : 1;
+      table.push_back({std::min(from, to) + level, size * meandepth(level, 0, rise), size * wet, roughness});
+    }
+    rows.addface(table);
+  }
+  return rows;
+}
+
+region make(const hillside& hill, bool issloping)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(int(side / size), int(side / size), size, size);
+  const basin given{
+      .mesh = mesh, .bed = [&](double x, double y) { return hill.bed(x, y); }, .manning = roughness};
+  const int set = solvercontrol::diffusionwave;
+  region made =
+      issloping ? shallowwater::make(set, given, slopingtables(mesh, hill)) : shallowwater::make(set, given);
+  const gridgeomtype& gridgeom = made->geom2d.gridgeom;
+  Array1<int> low;
+  Array1<double> slopes;
+  for (int b = gridgeom.mi + 1; b <= gridgeom.m; ++b) {
+    const double slope = gridgeom.cellx(b) == side   ? hill.eastward
+                         : gridgeom.celly(b) == side ? hill.northward
+                                                     : 0;
+    if (slope == 0) continue;
+    low.resize(low.size() + 1, b);
+    slopes.resize(slopes.size() + 1, -slope);
+  }
+  hydraulicsetup::sethydraulicsextbdryfgrad(made->setup, low);
+  made->setup.cellextbdryfgradval = slopes;
+  return made;
+}
+
+void rain(solverregiontype& region, double rate)
+{
+  for (int j = 1; j <= region.geom2d.gridgeom.mi; ++j) regions::inflow(region, j, rate * size * size);
+}
+
+} // namespace
+
+// An inch an hour until as much leaves. By Manning's formula the sheet is (rate x way / alpha)^(3/5) deep,
+// and its mean over the square 0.625 of that at the end of the way, or 0.481 where it runs to a corner.
+TEST(Rain, LeavesAHillsideAsASheet)
+{
+  for (const double slope : {0.05, 0.5})
+    for (const bool isaskew : {false, true})
+      for (const bool issloping : {false, true}) {
+        const double part = isaskew ? slope / std::sqrt(2.0) : 0;
+        const region hill = make({isaskew ? part : slope, part}, issloping);
+        rain(*hill, inchperhour);
+        regions::step(*hill, 20, 360);
+        const double alpha = 1.486 * std::sqrt(slope) / roughness,
+                     way = isaskew ? std::sqrt(2.0) * side : side;
+        const double right = (isaskew ? 0.481 : 0.625) * std::pow(inchperhour * way / alpha, 0.6);
+        EXPECT_NEAR(solverengine::getvolume(hill->solver) / (side * side), right, 0.15 * right)
+            << slope << (isaskew ? " askew" : "") << (issloping ? ", sloping cells" : ", level cells");
+      }
+}
+
+// A flood that comes down one side of a hill spreads over the rest no faster when that is wet from rain.
+TEST(Rain, MakesNoFloodRace)
+{
+  const auto fastestflood = [](bool iswet) {
+    const region hill = make({0.1, 0}, true);
+    if (iswet) {
+      rain(*hill, inchperhour);
+      regions::step(*hill, 20, 180);
+      rain(*hill, 0);
+    }
+    for (int j = 1; j <= int(side / size); ++j) regions::inflow(*hill, j, 25);
+    double speed = 0;
+    for (int i = 1; i <= 30; ++i) {
+      regions::step(*hill, 10);
+      solverengine::postprocessfacevel(hill->solver, hill->control, hill->setup);
+      speed = std::max(speed, fastest(*hill));
+    }
+    return speed;
+  };
+  const double dry = fastestflood(false);
+  EXPECT_NEAR(fastestflood(true), dry, 0.3 * dry);
+}

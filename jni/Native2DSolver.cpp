@@ -49,7 +49,7 @@ public:
     return bytes;
   }
 
-  // The same for an entry point, which reads no further than the width.
+  // The text for an entry point, which reads no further than the width.
   const char* field(jstring text, std::size_t width)
   {
     fields.push_back(padded(text, width));

@@ -136,7 +136,7 @@ public final class Valley {
     return unaccounted;
   }
 
-  /** The same for the worst of the classes. */
+  /** Answers the share of the sediment that is unaccounted for, in the worst of the classes. */
   private double balanceSediment(PrintWriter report) {
     double bulk = 0; // of a pound of the bed, ft3
     for (int grain = 0; grain < CLASSES.length; ++grain) bulk += FRACTIONS[grain] / DRY_WEIGHTS[grain];

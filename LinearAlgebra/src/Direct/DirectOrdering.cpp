@@ -145,7 +145,7 @@ void maximiseflow(flownetwork& net)
   }
 }
 
-// The same flow from the sinks to the sources.
+// Turns the network around: its flow then goes from the sinks to the sources.
 void reverse(flownetwork& net)
 {
   std::swap(net.sources, net.sinks);
@@ -202,7 +202,7 @@ int search(dissection& mesh, int part, int start, View1<int> queue)
   return found;
 }
 
-// The same from the start alone. Answers the cell found last.
+// Forgets the distances of the queue's cells, and searches from the start. Answers the cell found last.
 int searchafresh(dissection& mesh, int part, int start, View1<int> queue)
 {
   for (const int cell : queue) mesh.distance(cell) = 0;

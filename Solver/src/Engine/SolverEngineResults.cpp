@@ -1,6 +1,7 @@
 #include "Solver/src/Engine/SolverEngineResults.h"
 
 #include "Common/src/Loops.h"
+#include "Common/src/Refresh.h"
 #include "Common/src/Sums.h"
 #include "Common/src/WholeArrays.h"
 #include "Solver/src/Engine/SolverEngineEquations.h"
@@ -21,83 +22,82 @@ void postprocessvelocities(solverenginetype& engine, const solvercontroltype& co
 void postprocessfacevel(solverenginetype& engine, const solvercontroltype& control,
                         const hydraulicsetuptype& setup)
 {
-  const equationset* equations = getbuiltequationset(engine, control);
-  if (engine.uptodatefacevel || !equations) return;
-  equations->results.facevel(engine, control, setup);
-  engine.uptodatefacevel = true;
+  if (const equationset* equations = getbuiltequationset(engine, control))
+    refresh(engine.uptodatefacevel, [&] { equations->results.facevel(engine, control, setup); });
 }
 
 void postprocessfacevelmag(solverenginetype& engine, const solvercontroltype& control)
 {
-  const equationset* equations = getbuiltequationset(engine, control);
-  if (engine.uptodatefacevelmag || !equations) return;
-  equations->results.facevelmag(engine);
-  engine.uptodatefacevelmag = true;
+  if (const equationset* equations = getbuiltequationset(engine, control))
+    refresh(engine.uptodatefacevelmag, [&] { equations->results.facevelmag(engine); });
 }
 
 void postprocessfaceuv(solverenginetype& engine, const solvercontroltype& control,
                        const hydraulicsetuptype& setup)
 {
-  if (engine.uptodatefaceuv || !getbuiltequationset(engine, control)) return;
-  postprocessfacevel(engine, control, setup);
-  solvercoeff::computefaceuv(*engine.coeffdata, engine.facevel, engine.faceulr, engine.facevlr);
-  engine.uptodatefaceuv = true;
+  if (!getbuiltequationset(engine, control)) return;
+  refresh(engine.uptodatefaceuv, [&] {
+    postprocessfacevel(engine, control, setup);
+    solvercoeff::computefaceuv(*engine.coeffdata, engine.facevel, engine.faceulr, engine.facevlr);
+  });
 }
 
 void postprocessnodeuv(solverenginetype& engine, const solvercontroltype& control,
                        const hydraulicsetuptype& setup)
 {
-  if (engine.uptodatenodeuv || !getbuiltequationset(engine, control)) return;
-  postprocessfaceuv(engine, control, setup);
-  solvercoeff::computenodeuv(*engine.coeffdata, engine.faceulr, engine.facevlr, engine.nodeu, engine.nodev);
-  engine.uptodatenodeuv = true;
+  if (!getbuiltequationset(engine, control)) return;
+  refresh(engine.uptodatenodeuv, [&] {
+    postprocessfaceuv(engine, control, setup);
+    solvercoeff::computenodeuv(*engine.coeffdata, engine.faceulr, engine.facevlr, engine.nodeu, engine.nodev);
+  });
 }
 
 void postprocesscellvelocity(solverenginetype& engine, const solvercontroltype& control,
                              const hydraulicsetuptype& setup)
 {
-  if (engine.uptodatecellvel) return;
-  engine.uptodatecellvel = true;
   if (!getbuiltequationset(engine, control)) return;
-  postprocessfacevel(engine, control, setup);
-  if (engine.cellinterp.coeffx.n == 0)
-    cellinterp::initcellinterp2d(engine.cellinterp, *engine.gridgeom, false);
-  cellinterp::computecellinterp2dvectorall(engine.cellinterp, *engine.gridgeom, false, nullptr,
-                                           engine.facevel, engine.cellu, engine.cellv);
-  foreachitem(engine.gridgeom->mi, [&](int j) {
-    engine.cellvel(j) = std::sqrt(square(engine.cellu(j)) + square(engine.cellv(j)));
+  refresh(engine.uptodatecellvel, [&] {
+    postprocessfacevel(engine, control, setup);
+    if (engine.cellinterp.coeffx.n == 0)
+      cellinterp::initcellinterp2d(engine.cellinterp, *engine.gridgeom, false);
+    cellinterp::computecellinterp2dvectorall(engine.cellinterp, *engine.gridgeom, false, nullptr,
+                                             engine.facevel, engine.cellu, engine.cellv);
+    foreachitem(engine.gridgeom->mi, [&](int j) {
+      engine.cellvel(j) = std::sqrt(square(engine.cellu(j)) + square(engine.cellv(j)));
+    });
   });
 }
 
 void postprocesscellareawet(solverenginetype& engine)
 {
-  if (engine.uptodatecellareawet) return;
-  const Array1<bathymetrycell>& bathcells = engine.cellbathstate.bathy->bathcells;
-  foreachitem(engine.gridgeom->mi, [&](int j) {
-    engine.cellareawet(j) = gridbathcell::computebathycellareawet(bathcells(j), engine.cellh(j));
+  refresh(engine.uptodatecellareawet, [&] {
+    const Array1<bathymetrycell>& bathcells = engine.cellbathstate.bathy->bathcells;
+    foreachitem(engine.gridgeom->mi, [&](int j) {
+      engine.cellareawet(j) = gridbathcell::computebathycellareawet(bathcells(j), engine.cellh(j));
+    });
   });
-  engine.uptodatecellareawet = true;
 }
 
 void postprocesscelldepth(solverenginetype& engine)
 {
-  if (engine.uptodatecelldepth) return;
-  postprocesscellareawet(engine);
-  updatesolvercellstate(engine);
-  foreachitem(engine.gridgeom->mi, [&](int j) {
-    engine.celldepth(j) = engine.cellareawet(j) > 0 ? getcellvolume(engine, j) / engine.cellareawet(j) : 0;
+  refresh(engine.uptodatecelldepth, [&] {
+    postprocesscellareawet(engine);
+    updatesolvercellstate(engine);
+    foreachitem(engine.gridgeom->mi, [&](int j) {
+      engine.celldepth(j) = engine.cellareawet(j) > 0 ? getcellvolume(engine, j) / engine.cellareawet(j) : 0;
+    });
   });
-  engine.uptodatecelldepth = true;
 }
 
 void postprocesscellhydrad(solverenginetype& engine, const solvercontroltype& control)
 {
   const bathstatetype* facebathstate = getsolverfacebathstate(engine, control);
-  if (engine.uptodatecellhydrad || !facebathstate) return;
-  postprocesscelldepth(engine);
-  postprocessfacedepth(engine, control);
-  foreachitem(engine.gridgeom->mi, [&](int j) { postprocesscellhydradcell(engine, *facebathstate, j); });
-  engine.uptodatecellhydrad = true;
+  if (!facebathstate) return;
+  refresh(engine.uptodatecellhydrad, [&] {
+    postprocesscelldepth(engine);
+    postprocessfacedepth(engine, control);
+    foreachitem(engine.gridgeom->mi, [&](int j) { postprocesscellhydradcell(engine, *facebathstate, j); });
+  });
 }
 
 // The mean depth, less by as much as the friction of the banks makes of it at the faces.
@@ -113,44 +113,45 @@ void postprocesscellhydradcell(solverenginetype& engine, const bathstatetype& fa
 void postprocessfacedepth(solverenginetype& engine, const solvercontroltype& control)
 {
   bathstatetype* facebathstate = getsolverfacebathstate(engine, control);
-  if (engine.uptodatefacedepth || !facebathstate) return;
-  gridbathstate::updatefacedepthall(*facebathstate);
-  copyarray(facebathstate->facedepthstate, engine.facedepth);
-  engine.uptodatefacedepth = true;
+  if (!facebathstate) return;
+  refresh(engine.uptodatefacedepth, [&] {
+    gridbathstate::updatefacedepthall(*facebathstate);
+    copyarray(facebathstate->facedepthstate, engine.facedepth);
+  });
 }
 
 void postprocessfaceshear(solverenginetype& engine, const solvercontroltype& control,
                           const hydraulicsetuptype& setup)
 {
   const equationset* equations = getbuiltequationset(engine, control);
-  if (engine.uptodatefaceshear || !equations) return;
-  postprocessfacevel(engine, control, setup);
-  postprocessfacevelmag(engine, control);
-  if (control.fricmethod == solvercontrol::manningfriction)
-    solvercoeff::computefaceshear(*engine.coeffdata, control.grav, engine.facevelmag, engine.facevel,
-                                  engine.facewater.density, engine.faceshear);
-  if (control.fricmethod == solvercontrol::nonnewtonianfriction) equations->results.mudshear(engine, control);
-  engine.uptodatefaceshear = true;
+  if (!equations) return;
+  refresh(engine.uptodatefaceshear, [&] {
+    postprocessfacevel(engine, control, setup);
+    postprocessfacevelmag(engine, control);
+    if (control.fricmethod == solvercontrol::manningfriction)
+      solvercoeff::computefaceshear(*engine.coeffdata, control.grav, engine.facevelmag, engine.facevel,
+                                    engine.facewater.density, engine.faceshear);
+    if (control.fricmethod == solvercontrol::nonnewtonianfriction)
+      equations->results.mudshear(engine, control);
+  });
 }
 
 void postprocessfaceflow(solverenginetype& engine, const solvercontroltype& control,
                          const hydraulicsetuptype& setup)
 {
-  const equationset* equations = getbuiltequationset(engine, control);
-  if (engine.uptodatefaceflow || !equations) return;
-  equations->results.faceflows(engine, control, setup);
-  engine.uptodatefaceflow = true;
+  if (const equationset* equations = getbuiltequationset(engine, control))
+    refresh(engine.uptodatefaceflow, [&] { equations->results.faceflows(engine, control, setup); });
 }
 
 void postprocesscellvelgrad(solverenginetype& engine, const solvercontroltype& control,
                             const hydraulicsetuptype& setup)
 {
-  if (engine.uptodatecellvelgrad) return;
-  postprocessfaceuv(engine, control, setup);
-  gridgradient::computecellgraddoubleall(*engine.gridgeom, engine.faceulr, engine.facevlr, engine.cellinivol,
-                                         engine.cellugradx, engine.cellugrady, engine.cellvgradx,
-                                         engine.cellvgrady, false, nullptr);
-  engine.uptodatecellvelgrad = true;
+  refresh(engine.uptodatecellvelgrad, [&] {
+    postprocessfaceuv(engine, control, setup);
+    gridgradient::computecellgraddoubleall(*engine.gridgeom, engine.faceulr, engine.facevlr,
+                                           engine.cellinivol, engine.cellugradx, engine.cellugrady,
+                                           engine.cellvgradx, engine.cellvgrady, false, nullptr);
+  });
 }
 
 void postprocessforsediment(solverenginetype& engine, const solvercontroltype& control,

@@ -65,6 +65,13 @@ int requireid(std::span<const methodnames> family, std::string_view name, std::s
   return *id;
 }
 
+bool isshare(std::string_view setter, double value)
+{
+  const bool sound = value >= 0 && value < 1;
+  if (!sound) printline("ERROR: ", setter, ": A share by volume is from 0 to below 1, not ", value);
+  return sound;
+}
+
 // Binds the law when the method has one.
 void bind(int& slot, int method, int last)
 {
@@ -251,6 +258,7 @@ void setcontrolnnmixdensity(solvercontrolnntype& controlnn, double mixdensity)
 }
 void setcontrolnnconcvolconstant(solvercontrolnntype& controlnn, double concvol)
 {
+  if (!isshare("SETControlNNConcVolConstant", concvol)) return;
   controlnn.bulkconcvol = concvol;
   controlnn.concmethod = constantconcentration;
 }
@@ -264,7 +272,7 @@ void setcontrolnnshearratecoefficient(solvercontrolnntype& controlnn, double she
 
 void setcontrolnnmaximumconcentration(solvercontrolnntype& controlnn, double concmax)
 {
-  controlnn.concmax = concmax;
+  if (isshare("SETControlNNMaximumConcentration", concmax)) controlnn.concmax = concmax;
 }
 void setcontrolnncohesion(solvercontrolnntype& controlnn, double cohesion) { controlnn.cohesion = cohesion; }
 void setcontrolnninternalfrictionangle(solvercontrolnntype& controlnn, double frictionangle)

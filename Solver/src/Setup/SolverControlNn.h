@@ -94,7 +94,8 @@ void setcontrolnnconcvolmethodid(solvercontrolnntype& controlnn, int methodid);
 void setcontrolnnconcvolmethodname(solvercontrolnntype& controlnn, std::string_view methodname);
 void setcontrolnnshearratemethodname(solvercontrolnntype& controlnn, std::string_view methodname);
 
-// Each value brings the method that uses it.
+// Each value brings the method that uses it. A concentration, also the maximum below, that isn't from 0 to
+// below 1 is refused.
 void setcontrolnnmixdynvisobrienbeta(solvercontrolnntype& controlnn, double beta);
 void setcontrolnnmixdynviscconstant(solvercontrolnntype& controlnn, double mixdynvisc);
 void setcontrolnnmixdynviscratio(solvercontrolnntype& controlnn, double ratio);

@@ -8,14 +8,31 @@ using namespace inputlibrary;
 
 namespace {
 
-constexpr cardtype<solvercontrolnntype> cards[] = {
-    {"NON_NEWTONIAN_METHOD,METHOD", cardtext<setcontrolnnmethodname>},
+// The settings while a block is read, and which of its cards have come.
+struct mudblock : solvercontrolnntype {
+  bool hasmethod = false;
+  bool hasconcentration = false;
+};
+
+void takemethod(mudblock& block, std::string_view methodname)
+{
+  setcontrolnnmethodname(block, methodname);
+  block.hasmethod = true;
+}
+void takeconcentration(mudblock& block, double concvol)
+{
+  setcontrolnnconcvolconstant(block, concvol);
+  block.hasconcentration = true;
+}
+
+constexpr cardtype<mudblock> cards[] = {
+    {"NON_NEWTONIAN_METHOD,METHOD", cardtext<takemethod>},
     {"SLOPE_CORRECTIONS", cardswitch<&solvercontrolnntype::slopecorrections>},
     {"MIXTURE_DYNAMIC_VISCOSITY_METHOD", cardtext<setcontrolnnmixdynviscmethodname>},
     {"MIXTURE_DYNAMIC_VISCOSITY_CONSTANT", cardnumber<setcontrolnnmixdynviscconstant>},
     {"MIXTURE_DYNAMIC_VISCOSITY_RATIO", cardnumber<setcontrolnnmixdynviscratio>},
     {"OBRIEN_BETA", cardnumber<setcontrolnnmixdynvisobrienbeta>},
-    {"CONCENTRATION_CONSTANT", cardnumber<setcontrolnnconcvolconstant>},
+    {"CONCENTRATION_CONSTANT", cardnumber<takeconcentration>},
     {"CONCENTRATION_MAXIMUM", cardnumber<setcontrolnnmaximumconcentration>},
     {"YIELD_STRESS_METHOD", cardtext<setcontrolnnyieldmethodname>},
     {"YIELD_STRESS_CONSTANT", cardnumber<setcontrolnnyieldstress>, "Pa"},
@@ -35,7 +52,12 @@ constexpr cardtype<solvercontrolnntype> cards[] = {
 
 int readsolvercontrolnn(solvercontrolnntype& controlnn, int fileunit)
 {
-  const int status = readcards(controlnn, fileunit, cards, {"READSolverControlNN: Could not find card: "});
+  mudblock block{controlnn};
+  const int status = readcards(block, fileunit, cards, {"READSolverControlNN: Could not find card: "});
+  const bool hasmud = block.yieldmethod != noyield || block.hasconcentration;
+  if (hasmud && !block.hasmethod && !isnonnewtonian(block))
+    printline("WARNING: READSolverControlNN: Without the card METHOD, mud flows as clear water");
+  controlnn = block;
   updatesolvercontrolnn(controlnn);
   return status;
 }

@@ -30,13 +30,21 @@ std::string tablefault(const char* kind, int number, View2<const int> info, View
 
 std::string cellfault(const gridgeomtype& gridgeom, View2<const int> info, View2<const double> rows)
 {
+  // Rounded volumes stay in order. Differences of rounded ones may fall, in single precision by some
+  // ten-millionths of what the cell holds; such intervals count as empty.
+  constexpr double harmlessfall = 0.001; // of the volume in the last row
   if (info.columns() < gridgeom.m) return freeline(info.columns(), " cells for a mesh of ", gridgeom.m);
   for (int j = 1; j <= gridgeom.m; ++j) {
     if (std::string fault = tablefault("cell ", j, info, rows); !fault.empty()) return fault;
     if (info(2, j) == 0 && j <= gridgeom.mi) return freeline("internal cell ", j, " has no rows");
-    for (int i = info(1, j); i < info(1, j) + info(2, j); ++i)
+    const int first = info(1, j), last = first + info(2, j) - 1;
+    for (int i = first; i <= last; ++i)
       if (!std::isfinite(rows(1, i)) || !isamount(rows(2, i)))
         return freeline("cell ", j, " has volume ", rows(2, i), " at elevation ", rows(1, i));
+    for (int i = first + 1; i <= last; ++i)
+      if (rows(2, i - 1) - rows(2, i) > harmlessfall * rows(2, last))
+        return freeline("cell ", j, " has volume ", rows(2, i), " at elevation ", rows(1, i), " after ",
+                        rows(2, i - 1));
   }
   return {};
 }

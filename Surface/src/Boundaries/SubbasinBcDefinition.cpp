@@ -188,6 +188,10 @@ void initsubbasinbcratingcurve(std::string_view subbasinname, std::string_view b
   printline("DEBUG: INITSubbasinBCRatingCurve: subbasinName: ", trimmed(subbasinname));
   printline("DEBUG: INITSubbasinBCRatingCurve: boundaryName: ", trimmed(boundaryname));
   if (!issoundtable(subbasinname, boundaryname, stagevalues, stageflows)) return;
+  for (const double flow : stageflows)
+    if (flow < 0)
+      return printline("ERROR: Boundary ", trimmed(boundaryname), " of subbasin ", trimmed(subbasinname),
+                       " needs a rating curve with flows of 0 or more, not ", flow);
   bctype* bc =
       preparebc(subbasinname, boundaryname, flowratingcurve, noboundary, boundaryfaces, boundaryfractions);
   if (!bc) return;

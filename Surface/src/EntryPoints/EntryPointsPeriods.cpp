@@ -80,6 +80,8 @@ bool issound(std::string_view caller, const subbasin& found, const period& given
               " cells of subbasin ", name);
   else if (!std::isfinite(given.timebeghrs) || !std::isfinite(given.seconds) || !allfinite(given.inflow))
     printline("ERROR: ", caller, ": A time or an inflow isn't a number for subbasin ", name);
+  else if (given.seconds < 0)
+    printline("ERROR: ", caller, ": The period is ", given.seconds, " s long for subbasin ", name);
   else if (!allfinite(given.excess) || !allfinite(given.precip))
     printline("ERROR: ", caller, ": A rate of rain or excess isn't a number for subbasin ", name);
   else

@@ -27,7 +27,7 @@ void copyvalues(View1<const double> from, int count, View1<double> to)
   std::copy_n(from.begin(), std::min({count, from.size(), to.size()}), to.begin());
 }
 
-// The same, and 0 behind.
+// Copies what fits, and clears the entries behind.
 void copyandclear(View1<const double> from, int count, View1<double> to)
 {
   copyvalues(from, count, to);

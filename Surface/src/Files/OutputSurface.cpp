@@ -23,7 +23,7 @@ outsurfacetype* setat(std::string_view procedure, int idx)
   return nullptr;
 }
 
-// The same when the basin has another subbasin there: sets can outlive their basin.
+// None too when the basin has another subbasin there: sets can outlive their basin.
 outsurfacetype* setofsubbasin(std::string_view procedure, int idx)
 {
   outsurfacetype* outsurface = setat(procedure, idx);
@@ -240,7 +240,9 @@ void writeoutsurface(int idx, double dt, double timehrs, bool issediment)
 sedregiontype* findsediment(std::string_view procedure, std::string_view subbasinname)
 {
   sedregiontype* sedregion = mod_s2d::is_s2d ? mod_s2d::getcheckedsedregion(subbasinname) : nullptr;
-  if (!sedregion) refuse(procedure, subbasinname, "It has no sediment whose set-up has been checked");
+  if (!sedregion)
+    refuse(procedure, subbasinname,
+           "It has no sediment: its set-up hasn't been checked, or the card SEDIMENT_TRANSPORT isn't ON");
   return sedregion;
 }
 

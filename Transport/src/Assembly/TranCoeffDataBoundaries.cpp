@@ -76,7 +76,7 @@ void foreachpassage(const trancoeffdatatype& trancoeffdata, const transetuptype&
   walk(transetup.cellbdryextgrad, stategradientcell);
 }
 
-// The same after a solve, with the equilibria that the rows were given.
+// Every passage after a solve, with the equilibria that the rows were given.
 void foreachpassed(const trancoeffdatatype& trancoeffdata, const transetuptype& transetup, const auto& work)
 {
   foreachpassage(trancoeffdata, transetup, [&](passage at) {

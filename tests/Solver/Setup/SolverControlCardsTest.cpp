@@ -1,5 +1,6 @@
 #include "Solver/src/Setup/SolverControlCards.h"
 #include "tests/support/Cards.h"
+#include "tests/support/Logs.h"
 
 #include <numbers>
 
@@ -83,4 +84,30 @@ TEST(SolverControlCards, AMistypedMethodDrawsAWarning)
             " WARNING: SETControlNNYieldMethodName: Invalid Yield Stress Method: COLOUMB\n");
   EXPECT_EQ(control.solvertype, solvercontrol::diffusionwave);
   EXPECT_EQ(control.controlnn.yieldmethod, solvercontrolnn::noyield);
+}
+
+TEST(SolverControlCards, MudThatIsGivenWronglyDrawsOneLine)
+{
+  const std::string clear =
+      " WARNING: READSolverControlNN: Without the card METHOD, mud flows as clear water";
+  const std::string share = ": A share by volume is from 0 to below 1, not ";
+  const struct {
+    std::string cards;
+    std::vector<std::string> lines;
+  } cases[] = {
+      {"YIELD_STRESS_CONSTANT 100\n", {clear}},
+      {"CONCENTRATION_CONSTANT 0.4\n", {clear}},
+      {"METHOD NONE\nYIELD_STRESS_CONSTANT 100\n", {}},
+      {"METHOD BINGHAM\nCONCENTRATION_CONSTANT 30\n", {" ERROR: SETControlNNConcVolConstant" + share + "30"}},
+      {"METHOD BINGHAM\nCONCENTRATION_CONSTANT -0.1\n",
+       {" ERROR: SETControlNNConcVolConstant" + share + "-0.1"}},
+      {"METHOD BINGHAM\nCONCENTRATION_MAXIMUM 1\n",
+       {" ERROR: SETControlNNMaximumConcentration" + share + "1"}}};
+  for (const auto& given : cases) {
+    solvercontroltype control;
+    const auto read = [&] { control = readcontrol("NON_NEWTONIAN_BEGIN\n" + given.cards + "END\n"); };
+    EXPECT_EQ(logs::complaintsof(read), given.lines) << given.cards;
+    EXPECT_EQ(control.controlnn.bulkconcvol, 0.4) << given.cards;
+    EXPECT_EQ(control.controlnn.concmax, 0.615) << given.cards;
+  }
 }

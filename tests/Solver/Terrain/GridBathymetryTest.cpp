@@ -141,9 +141,10 @@ TEST_F(GridBathymetry, RowsAtOneElevationTakeTheIntervalAbove)
   EXPECT_EQ(bathy.bathfaces(2).facewidth(3), 100);
 }
 
+// Between the middle rows the volume falls by a rounding error.
 TEST_F(GridBathymetry, RowsCountWhereThereIsRoomForWater)
 {
-  setcell(0, {{10, 5}, {10.5, 5}, {11, 55}, {11.25, 55}, {12, 155}, {13, 155}});
+  setcell(0, {{10, 5}, {10.5, 5}, {11, 55.0001}, {11.25, 55}, {12, 155}, {13, 155}});
   ASSERT_TRUE(build());
   const bathymetrycell& cell = bathy.bathcells(1);
   ASSERT_EQ(cell.num, 3);
@@ -196,6 +197,10 @@ TEST_F(GridBathymetry, RefusesFaultyTablesWithTheFirstFault)
          setcell(1, {{10, 0}, {nan, 50}});
        },
        "cell 2 has volume 50 at elevation NaN"},
+      {[&] {
+         setcell(0, {{10, 0}, {11, 500}, {12, 490}, {13, 1500}});
+       },
+       "cell 1 has volume 490 at elevation 12 after 500"},
       {[&] { host.faceareaelevinfo[13] = 3; }, "face 7 has rows outside the list of 14"},
       {[&] {
          setface(6, {{10, 5, 0, 0.5}});

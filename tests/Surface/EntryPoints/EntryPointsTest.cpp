@@ -279,6 +279,8 @@ TEST(EntryPoints, SayWhatIsWrongWithACall)
       {running, "ERROR: INITSubbasinFlowState: Subbasin Ford: ", elsewhere(INITSUBBASINFLOWSTATE)},
       {running, "ERROR: INITSubbasinWarmUp: Subbasin Upper Elm Creek West: ",
        [](auto& basin) { basin.warmup(NAN, 0.5); }},
+      {running, "ERROR: SOLVESubbasinFlow: The period is -600 s long for subbasin Upper Elm Creek West",
+       [](auto& basin) { basin.solve(1, -600, {2}); }},
       {beforeflow, "WARNING: Boundary Lake of subbasin Upper Elm Creek West has no effect without faces",
        [](auto& basin) { basin.stage("Lake", {}, 0.001); }},
       {beforeflow, "WARNING: Boundary Head of subbasin Upper Elm Creek West has no effect at face 2",
@@ -293,7 +295,11 @@ TEST(EntryPoints, SayWhatIsWrongWithACall)
       {beforeflow, "ERROR: Boundary Out of subbasin Upper Elm Creek West needs a slope above 0",
        [](auto& basin) { basin.normaldepth("Out", east, 0); }},
       {beforeflow, "ERROR: Boundary Foot of subbasin Upper Elm Creek West needs a slope above 0",
-       [](auto& basin) { basin.normaldepth("Foot", {0}, -0.001); }}};
+       [](auto& basin) { basin.normaldepth("Foot", {0}, -0.001); }},
+      {beforeflow, "ERROR: Boundary Out of subbasin Upper Elm Creek West needs a rating curve",
+       [](auto& basin) {
+         basin.ratingcurve("Out", east, {0, 1}, {-1, 5});
+       }}};
   const auto undisturbed = run({never, "", {}});
   EXPECT_TRUE(undisturbed.first.empty());
   for (const mistake& given : mistakes) {

@@ -352,7 +352,9 @@ TEST_F(Files, RefuseWhatTheyDoNotDescribe)
       {"WRITEOutSurface: Subbasin River", [&] { anew("Other"), call(); }},
       {"WRITEOutSurface: Subbasin River", [&] { DEALLOCATESUBBASINS(), call(); }},
       {"WRITEOutSurface: No initial flow state", [&] { river(), call(); }},
-      {"WRITEOutSurface: Subbasin River: It has no sediment", [] { writeoutsurface(1, 1, 0, true); }, 1},
+      {"WRITEOutSurface: Subbasin River: It has no sediment: its set-up hasn't been checked, or the card "
+       "SEDIMENT_TRANSPORT isn't ON",
+       [] { writeoutsurface(1, 1, 0, true); }, 1},
       {"APPENDOutVar: Subbasin River: A row of 2 values",
        [&] { firstset().outbc.clear(), host::createbasin({"River"}), pond("River"), call(); }},
       {"WRITEOutBCFlow: Subbasin River: Boundary Outlet",

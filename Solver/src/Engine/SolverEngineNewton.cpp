@@ -17,6 +17,7 @@ constexpr double leastwetshare = 0.1;  // of a cell's plan area, wherever someth
 constexpr double highestlevel = 1.0e6; // ft; nothing on earth is higher
 constexpr double shortrise = 0.001;    // ft; Newton's method may lift a level so far in any cell
 constexpr double rounding = 1.0e-12;   // ft; a smaller residual is an error of rounding
+constexpr double filmshare = 1.0e-3;   // of the tolerance: what a cell may give and not have
 constexpr std::string_view ch_date_time_2d; // the engine knows no date
 
 // A solve can drain a cell far below the level of its tangent, where that would leave it a negative area.
@@ -178,8 +179,11 @@ void computeinnerresidualdynamic(solverenginetype& engine, solverconvergencetype
     engine.cellresinner(i) = lack(i) / atleast(engine.cellbathstate.cellareastate(j), least);
     // Most cells are linear and solved after one iteration. The direct solver passes over zeros.
     if (std::abs(engine.cellresinner(i)) < rounding) engine.cellresinner(i) = lack(i) = 0;
+    const bool isbelowbed = engine.cellh(j) < engine.cellz(j);
+    // What an emptied cell gave and didn't have is made of nothing, and films are thinner than the tolerance.
+    if (engine.countsdrycells && isbelowbed && lack(i) < 0) engine.cellresinner(i) /= filmshare;
     // Water that is left over in a cell below its bed would be lost.
-    const bool hassurplus = engine.cellh(j) < engine.cellz(j) && lack(i) > 0;
+    const bool hassurplus = isbelowbed && lack(i) > 0;
     engine.maskarray(i) = !(engine.cellh(j) <= engine.cellz(j)) || hassurplus ||
                           (engine.countsdrycells && matrices::getdiagentry(engine.coeff, j) > 0);
   });

@@ -178,8 +178,9 @@ void postprocess(solverenginetype& engine, const solvercontroltype& control, hyd
 
 void imposebestwithnodes(solverenginetype& engine, hydraulicsetuptype& setup)
 {
-  imposebest(engine, setup);
-  solvercoeff::computenodeuv(*engine.svdata, engine.faceulr, engine.facevlr, engine.nodeu, engine.nodev);
+  solvercoeffsv::imposebestflows(*engine.svdata, setup, engine.facevel);
+  solvercoeffsv::computeuvsv(*engine.svdata, engine.facevel, engine.faceulr, engine.facevlr, engine.nodeu,
+                             engine.nodev, false, nullptr, true);
 }
 
 void inivelocities(solverenginetype& engine, const solvercontroltype& control,

@@ -3,6 +3,7 @@
 #include "Common/src/WholeArrays.h"
 #include "Solver/src/Mesh/FaceLoops.h"
 #include "Solver/src/Mesh/GridGeometryInterpolation.h"
+#include "Solver/src/Operators/NodeInterp.h"
 
 #include <cmath>
 
@@ -58,6 +59,51 @@ trackfoot trackback(const coeffsvdata& coeffdata, double dt, int face)
   return advection::advfromedge(advect, face, 0.5, dt, nu, nv);
 }
 
+// A film that runs down a bank doesn't move with the river below, so its face counts as dry.
+void findbanks(coeffsvdata& coeffdata, bool useprt, const gridprtgeomtype* prtgrid)
+{
+  constexpr double film = 0.1; // of the depth beside it
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  const bathymetry& bathy = *coeffdata.facebathstate.bathy;
+  const View1<const double> cellh = coeffdata.cellbathstate->cellhstate;
+  foreachface(gridgeom, useprt, prtgrid, [&](int k) {
+    const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
+    double level = cellh(left), depth = level - bathy.cellz(left);
+    if (right <= gridgeom.mi) {
+      level = atleast(cellh(right), level);
+      depth = atleast(cellh(right) - bathy.cellz(right), depth);
+    }
+    const bool isbank = level - bathy.facez(k) < film * depth;
+    coeffdata.facejointarea(k) = isbank ? 0 : coeffdata.facebathstate.faceareastate(k);
+  });
+}
+
+// The fit takes what stands behind a bank for water at rest, which would hold the river back. So the nodes on
+// banks move with the water of their other faces.
+void freebanknodes(coeffsvdata& coeffdata, const gridprtgeomtype* prtgrid)
+{
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  const View1<const double> area = coeffdata.facejointarea;
+  foreachnode(gridgeom, prtgrid, prtgrid, [&](int i) {
+    const View1<const int> faces = gridgeometry::getccwfacesaroundnode(gridgeom, i);
+    double all = 0;
+    bool isonbank = false;
+    for (const int k : faces) {
+      all += area(k);
+      isonbank = isonbank || area(k) == 0;
+    }
+    if (!isonbank || all == 0) return;
+    vector mean;
+    for (const int k : faces) {
+      const double share = 0.5 * area(k) / all;
+      mean.u += share * (coeffdata.faceiniulr(1, k) + coeffdata.faceiniulr(2, k));
+      mean.v += share * (coeffdata.faceinivlr(1, k) + coeffdata.faceinivlr(2, k));
+    }
+    coeffdata.nodeutrack(i) = mean.u;
+    coeffdata.nodevtrack(i) = mean.v;
+  });
+}
+
 // A loss of head K u^2 / 2g, spread over the distance between the cells.
 void subtractminorlosses(coeffsvdata& coeffdata, const hydraulicsetuptype& setup, double dt,
                          const gridprtgeomtype* prtgrid, View1<const double> facevel)
@@ -87,6 +133,7 @@ void allocatecoeffsvdata(coeffsvdata& coeffdata, int mm, int mi, int nn, int ee,
   for (Array2<double>* sectors : {&coeffdata.nodeiniu, &coeffdata.nodeiniv}) sectors->allocate(maxcn, nn);
   for (const auto array : nodeterms) (coeffdata.*array).allocate(nn);
   for (const auto array : faceterms) (coeffdata.*array).allocate(ee);
+  coeffdata.facejointarea.allocate(ee);
 }
 
 void deallocatecoeffsvdata(coeffsvdata& coeffdata, bool inclhardpntrs)
@@ -95,6 +142,7 @@ void deallocatecoeffsvdata(coeffsvdata& coeffdata, bool inclhardpntrs)
   for (Array2<double>* sectors : {&coeffdata.nodeiniu, &coeffdata.nodeiniv}) sectors->release();
   for (const auto array : nodeterms) (coeffdata.*array).release();
   for (const auto array : faceterms) (coeffdata.*array).release();
+  coeffdata.facejointarea.release();
   advection::deallocateadvection(coeffdata.advect);
 }
 
@@ -104,8 +152,8 @@ void preprocesssv(coeffsvdata& coeffdata, const solvercontroltype& control, View
 {
   preprocesscommon(coeffdata, control, faceinivel, faceulr, facevlr);
   if (control.inittype == solvercontrol::firststep)
-    computenodeuv(coeffdata, coeffdata.faceiniulr, coeffdata.faceinivlr, coeffdata.nodeiniu,
-                  coeffdata.nodeiniv);
+    computeuvsv(coeffdata, faceinivel, coeffdata.faceiniulr, coeffdata.faceinivlr, coeffdata.nodeiniu,
+                coeffdata.nodeiniv, false, nullptr, true);
   if (control.inittype == solvercontrol::nextstep) {
     copyarray(nodeu, coeffdata.nodeiniu);
     copyarray(nodev, coeffdata.nodeiniv);
@@ -141,6 +189,7 @@ void precoeffsv(coeffsvdata& coeffdata, const solvercontroltype& control, hydrau
   if (control.useadvection) {
     fitinterp::computefitinterpnodes(coeffdata.velinterpnode, *coeffdata.gridgeom, facevel,
                                      coeffdata.nodeutrack, coeffdata.nodevtrack, prtgrid, prtgrid);
+    freebanknodes(coeffdata, prtgrid);
     computefaceadvvarsall(coeffdata, setup, coeffdata.nodeutrack, coeffdata.nodevtrack, control.dt,
                           control.usemixing, control.useconservativemixing, prtgrid, prtgrid);
   } else
@@ -235,12 +284,16 @@ void postcoeffsv(coeffsvdata& coeffdata, const solvercontroltype& control, const
   computeuvsv(coeffdata, facevel, faceulr, facevlr, nodeu, nodev, useprt, prtgrid, true);
 }
 
-void computeuvsv(const coeffsvdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
+void computeuvsv(coeffsvdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
                  View2<double> facevlr, View2<double> nodeu, View2<double> nodev, bool useprt,
                  const gridprtgeomtype* prtgrid, bool computenodevel)
 {
-  computefaceuv(coeffdata, facevel, faceulr, facevlr, useprt, prtgrid);
-  if (computenodevel) computenodeuv(coeffdata, faceulr, facevlr, nodeu, nodev, useprt, prtgrid);
+  findbanks(coeffdata, useprt, prtgrid);
+  faceinterp::computeinterpwetfaces(coeffdata.velfaceinterp, *coeffdata.gridgeom, coeffdata.facejointarea,
+                                    coeffdata.bdrycellfromface, facevel, faceulr, facevlr, useprt, prtgrid);
+  if (computenodevel)
+    nodeinterp::computeinterpwetnodes(*coeffdata.gridgeom, coeffdata.facejointarea, coeffdata.isnodebdry,
+                                      faceulr, facevlr, nodeu, nodev, useprt, prtgrid);
 }
 
 void computefaceadvectiontermsv_r(const coeffsvdata& coeffdata, const solvercontroltype& control,

@@ -12,8 +12,9 @@ struct coeffsvdata : coeffsvcommon {
   Array2<double> nodeiniv;
   Array1<double> nodeutrack; // the velocity along which the tracks run
   Array1<double> nodevtrack;
-  Array1<double> faceunadv; // normal part of the velocity at the foot of a face's track
-  Array1<double> faceutadv; // tangential part of the velocity at the foot of a face's track
+  Array1<double> faceunadv;     // normal part of the velocity at the foot of a face's track
+  Array1<double> faceutadv;     // tangential part of the velocity at the foot of a face's track
+  Array1<double> facejointarea; // flow area of the faces on whose sides the water moves as one; 0 of banks
   advectiontype advect;
 };
 
@@ -57,7 +58,7 @@ void postcoeffsv(coeffsvdata& coeffdata, const solvercontroltype& control, const
                  View1<double> facevel, View2<double> faceulr, View2<double> facevlr, View2<double> nodeu,
                  View2<double> nodev, View1<const double> cellhrise, bool useprt,
                  const gridprtgeomtype* prtgrid);
-void computeuvsv(const coeffsvdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
+void computeuvsv(coeffsvdata& coeffdata, View1<const double> facevel, View2<double> faceulr,
                  View2<double> facevlr, View2<double> nodeu, View2<double> nodev, bool useprt,
                  const gridprtgeomtype* prtgrid, bool computenodevel);
 

@@ -61,7 +61,7 @@ void updatefriction(coeffsvcommon& coeffdata, const solvercontroltype& control, 
   switch (control.fricmethod) {
   case solvercontrol::manningfriction:
     updatestate();
-    return computefacefrictionall(coeffdata, faceulr, facevlr, prtgrid, prtgrid, control.dtgrav);
+    return computefacefrictionall(coeffdata, faceulr, facevlr, prtgrid, prtgrid, control.dtgrav, cellh);
   case solvercontrol::linearfriction:
     updatevelocity();
     updatestate();

@@ -131,10 +131,10 @@ void computebcfaceprtflowssv(const coeffsvcommon& coeffdata, solverprtgridtype& 
 void computefacefrictionvelocity(coeffsvcommon& coeffdata, View2<const double> faceulr,
                                  View2<const double> facevlr, bool useprt, const gridprtgeomtype* prtgrid);
 void computefacefrictionvelocityini(coeffsvcommon& coeffdata, bool useprt, const gridprtgeomtype* prtgrid);
-// Manning's, with that velocity.
+// Manning's, with that velocity. With the levels of the cells, films run at the speed that their fall allows.
 void computefacefrictionall(coeffsvcommon& coeffdata, View2<const double> faceulr,
                             View2<const double> facevlr, bool useprt, const gridprtgeomtype* prtgrid,
-                            double dtgrav);
+                            double dtgrav, View1<const double> cellh = {});
 void computefacefrictioniniall(coeffsvcommon& coeffdata, bool useprt, const gridprtgeomtype* prtgrid,
                                double dtgrav);
 // Linear, at the rate gamma, 1/s.

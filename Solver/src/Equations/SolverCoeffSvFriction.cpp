@@ -25,14 +25,33 @@ void computefacefrictionvelocityface(coeffsvcommon& coeffdata, View2<const doubl
   coeffdata.facevelnfrict(k) = std::sqrt(u * u + v * v);
 }
 
-// The rate of friction is g n^2 |u| / R^(4/3).
-double computefacefrictionface(const coeffsvcommon& coeffdata, double dtgrav, int k)
+// The speed that the slope of the surface would give to water at rest over the step, without friction.
+double computefacefall(const coeffsvcommon& coeffdata, View1<const double> cellh, double dtgrav, int k)
 {
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  const double rise = cellh(gridgeom.facercell(k)) - cellh(gridgeom.facelcell(k));
+  return dtgrav * slopefactor(coeffdata, k) * std::abs(rise) * gridgeom.facedistcentinv(k);
+}
+
+// The rate of friction is g n^2 |u| / R^(4/3). Where it is strong, the last speed can't stand for u: a film
+// at rest would race off, and in the next solution hardly move. So u is solved from what drives the water.
+double computefacefrictionface(const coeffsvcommon& coeffdata, View1<const double> cellh, double dtgrav,
+                               int k)
+{
+  constexpr double strong = 10; // leaves a quarter of the velocity
   const bathstatetype& state = coeffdata.facebathstate;
   if (!iswet(state, k)) return 0;
   const double hydrad = state.facehydradstate(k), manning = state.facemanningstate(k);
-  return hydrad /
-         (hydrad + dtgrav * manning * manning * coeffdata.facevelnfrict(k) * inversecuberoot(hydrad));
+  const double speed = coeffdata.facevelnfrict(k), inverse = inversecuberoot(hydrad);
+  const auto kept = [&] { return hydrad / (hydrad + dtgrav * manning * manning * speed * inverse); };
+  if (cellh.empty()) return kept();
+
+  const double resistance = dtgrav * manning * manning * inverse;
+  const double fall = computefacefall(coeffdata, cellh, dtgrav, k);
+  if (!(resistance * fall > strong * hydrad)) return kept();
+  // The last solution has left this share of the driven speed.
+  const double last = coeffdata.facefrictcoeff(k) > 0 ? coeffdata.facefrictcoeff(k) : kept();
+  return 2 / (1 + std::sqrt(1 + 4 * resistance * atleast(speed, last * fall) / (last * hydrad)));
 }
 
 double computefaceshearfluxface(const coeffsvcommon& coeffdata, double rootofgrav, int k)
@@ -60,11 +79,11 @@ void computefacefrictionvelocityini(coeffsvcommon& coeffdata, bool useprt, const
 
 void computefacefrictionall(coeffsvcommon& coeffdata, View2<const double> faceulr,
                             View2<const double> facevlr, bool useprt, const gridprtgeomtype* prtgrid,
-                            double dtgrav)
+                            double dtgrav, View1<const double> cellh)
 {
   foreachface(*coeffdata.gridgeom, useprt, prtgrid, [&](int k) {
     computefacefrictionvelocityface(coeffdata, faceulr, facevlr, k);
-    coeffdata.facefrictcoeff(k) = computefacefrictionface(coeffdata, dtgrav, k);
+    coeffdata.facefrictcoeff(k) = computefacefrictionface(coeffdata, cellh, dtgrav, k);
   });
 }
 

@@ -196,7 +196,7 @@ TEST(ShallowWater, AFloodOverRoughDryGround)
     int set;
     double dt;
     bool triangles = false; // and mixing
-  } cases[] = {{lagrangian, 30}, {lagrangian, 5, true}, {eulerian, 10}, {eulerian, 3, true}};
+  } cases[] = {{lagrangian, 30}, {lagrangian, 45, true}, {eulerian, 10}, {eulerian, 45, true}};
   for (const auto& c : cases) {
     SCOPED_TRACE(testing::Message() << c.set << ", dt " << c.dt);
     const region flood =
@@ -207,7 +207,7 @@ TEST(ShallowWater, AFloodOverRoughDryGround)
     EXPECT_LT(account.worstcell, 2e-3);
     EXPECT_LT(account.missing(), 2e-5 * account.inflow);
     EXPECT_LT(account.volume, 0.99 * account.inflow); // it has reached the outlet
-    EXPECT_TRUE(account.bestused > 0 || c.triangles);
+    EXPECT_TRUE(account.bestused > 0 || !c.triangles);
   }
 }
 
@@ -313,7 +313,7 @@ TEST(ShallowWater, AnIntakeThatEmptiesItsCellMakesNoJets)
       account.step(5);
       ASSERT_LT(fastest(*pond), 7) << set << ", step " << i;
     }
-    EXPECT_LT(account.missing(), 0.1) << set;
+    EXPECT_LT(account.missing(), 1) << set; // the tolerance allows 4 ft3 in a single cell and step
   }
 }
 

@@ -1,6 +1,7 @@
 // What the coefficients hand to the transport: where there is water, its sources and sinks, and values at its
 // boundary.
 #include "Sediment/src/Coefficients/SedCoeffData.h"
+#include "Sediment/src/Setup/SedGrains.h"
 #include "Sediment/src/Setup/SedSetup.h"
 #include "Sediment/src/Terrain/SedBathy.h"
 
@@ -36,12 +37,21 @@ double overcell(View2<const double> values, int g, View1<const double> area)
   return sum;
 }
 
-void scaleerosion(const seddataloadcelltype& load, double factor)
+// Where these classes together would balance above the largest concentration, their erosion is scaled down.
+void limitequilibrium(sedcoeffdatatype& sedcoeffdata, double largest, int first, int last, int j)
 {
+  double equilibrium = 0;
+  for (int g = first; g <= last; ++g)
+    equilibrium +=
+        transportcoeffdata::computetrancoeffdataeqstatecellstate(sedcoeffdata.trancoeffdatatot, j, g);
+  if (!(equilibrium > largest + 1e-10)) return;
+  const seddataloadcelltype load = sedcoeffdata.seddatatot.cells(j);
   for (const View2<double> values :
        {load.erosrate, load.erosratedry, load.erospot, load.erospotwet, load.erospotdry})
     for (int s = 1; s <= load.numsubregions; ++s)
-      for (double& value : values.column(s)) value *= factor;
+      for (double& value : values.column(s).part(first, last)) value *= largest / equilibrium;
+  // Summed anew, the source is to the last digit what the bed will lose.
+  computesedcoeffdatasourcetotcell(sedcoeffdata, j);
 }
 
 } // namespace
@@ -77,11 +87,11 @@ void computesedcoeffdatasourcesinktotcell(sedcoeffdatatype& sedcoeffdata, const 
     transport.cellsource(j, g) = overcell(load.erosrate, g, area);
     transport.cellsinkcoeff(j, g) = -overcell(load.depocoeff, g, area);
   }
-  const double equilibrium = transportcoeffdata::computetrancoeffdataeqstatecell(transport, j);
-  if (!(equilibrium > sedcontrol.maxconctot + 1e-10)) return;
-  // Summed anew, the source is to the last digit what the bed will lose.
-  scaleerosion(sedcoeffdata.seddatatot.cells(j), sedcontrol.maxconctot / equilibrium);
-  computesedcoeffdatasourcetotcell(sedcoeffdata, j);
+  // Mud apart: it balances so far above the sand that it would leave the sand no room. Its own limit is for
+  // later iterations, which may find more of it in the bed than the step's deposition allows for.
+  const int mud = sedcoeffdata.sedgrains->numcohesive;
+  limitequilibrium(sedcoeffdata, sedcontrol.maxconctot, 1, mud, j);
+  limitequilibrium(sedcoeffdata, sedcontrol.maxconctot, mud + 1, sedcoeffdata.numgrains, j);
 }
 
 void computesedcoeffdatasourcetot(sedcoeffdatatype& sedcoeffdata)

@@ -63,6 +63,85 @@ void closeperiod(sedhydrotype& sedhydro, double length)
   });
 }
 
+// Unit flow, ft2/s, and velocity, ft/s, side by side: one pass finds both.
+enum { unitflow, velocity };
+using flowpair [[gnu::vector_size(16)]] = double;
+
+// Where the ground slopes, an inlet stands higher than the river, and its water is thinner and faster. It
+// counts as if it were as deep as the water that goes on from its cell.
+flowpair inletof(const sedhydrotype& sedhydro, int inlet, int j)
+{
+  const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
+  double depth = atleast(sedhydro.facedepth(inlet), leastdepth);
+  for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
+    const bool leaves = gridgeom.facelcell(k) == j ? sedhydro.faceflow(k) > 0 : sedhydro.faceflow(k) < 0;
+    if (leaves) depth = std::max(depth, sedhydro.facedepth(k));
+  }
+  if (!(sedhydro.facearea(inlet) > 0)) return flowpair{};
+  const double incoming = sedhydro.faceflow(inlet) * sedhydro.facedepth(inlet) / sedhydro.facearea(inlet);
+  return flowpair{incoming, incoming / depth};
+}
+
+struct flowvectors {
+  flowpair x, y, size;
+};
+
+// Those of cell j, from their components normal to its sides.
+flowvectors fitflow(const sedhydrotype& sedhydro, int j)
+{
+  const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
+  // Where the water fills its cell, dry sides are walls, and each side counts by its length. A narrower
+  // channel doesn't touch them, and its sides count by their flow area. The fourth power keeps the walls out
+  // until the cell is nearly full.
+  const double wetshare = atmost(sedhydro.cellareawet(j) * gridgeom.cellbathainv(j), 1.0);
+  const double wallshare = atleast(square(square(wetshare)), leastwallshare);
+  const double walldepth = wallshare * atleast(sedhydro.celldepth(j), leastdepth);
+  const auto weightof = [&](int k) {
+    return (1 - wallshare) * sedhydro.facearea(k) + walldepth * gridgeom.facelength(k);
+  };
+  flowpair in{}, out{}; // the most through any side
+  const auto through = [&](int k) {
+    const bool isinlet = gridgeom.facercell(k) > gridgeom.mi && sedhydro.faceflow(k) < 0;
+    const flowpair components =
+        isinlet ? inletof(sedhydro, k, j) : flowpair{sedhydro.faceq(k), sedhydro.facevel(k)};
+    const flowpair leaving = gridgeom.facelcell(k) == j ? components : -components;
+    in = -leaving > in ? -leaving : in;
+    out = leaving > out ? leaving : out;
+    return components;
+  };
+  flowvectors flow;
+  cellinterp::fitvector(gridgeom, weightof, through, flow.x, flow.y, j);
+
+  // Between walls the fit slows a river that turns. It is no slower than it comes in or goes out.
+  for (const int i : {unitflow, velocity}) {
+    const double fitted = std::sqrt(flow.x[i] * flow.x[i] + flow.y[i] * flow.y[i]);
+    flow.size[i] = fitted > 0 ? std::max(fitted, std::min(in[i], out[i])) : 0;
+    if (!(flow.size[i] > fitted)) continue;
+    flow.x[i] *= flow.size[i] / fitted;
+    flow.y[i] *= flow.size[i] / fitted;
+  }
+  return flow;
+}
+
+// The velocity comes from the faces' unit flows, which vary less over an uneven bed than their velocities do.
+void computecellflow(sedhydrotype& sedhydro, int j)
+{
+  const auto [x, y, size] = fitflow(sedhydro, j);
+  // The mean depth of a sloping cell, or of the film before an outlet, can be too little for what runs
+  // through. The water is then deeper, and not faster than at the faces.
+  const double mean = sedhydro.celldepth(j);
+  const bool isdeeper = size[velocity] > 0 && size[unitflow] > size[velocity] * atleast(mean, leastdepth);
+  const double depth = isdeeper ? size[unitflow] / size[velocity] : mean;
+  const double depthinv = 1 / atleast(depth, leastdepth);
+  const double u = computevelocitylimiter(x[unitflow] * depthinv, x[velocity]);
+  const double v = computevelocitylimiter(y[unitflow] * depthinv, y[velocity]);
+  sedhydro.cellvx(j) = u;
+  sedhydro.cellvy(j) = v;
+  sedhydro.cellvm(j) = std::sqrt(u * u + v * v);
+  sedhydro.cellq(j) = depth * sedhydro.cellvm(j);
+  sedhydro.celldeepening(j) = depth - mean;
+}
+
 } // namespace
 
 void initsedhydro(sedhydrotype& sedhydro, const geom2dtype& geom2d, int numwater,
@@ -89,8 +168,8 @@ void allocatesedhydro(sedhydrotype& sedhydro, int numcells, int numcellsint, int
   sedhydro.numfaces = numfaces;
   sedhydro.subregionstart = subregionstart;
   for (const auto values :
-       {&hydro::cellvolcor, &hydro::cellvx, &hydro::cellvy, &hydro::cellvm, &hydro::cellq,
-        &hydro::cellbedsheartotal, &hydro::cellbedshearskin, &hydro::cellmanningtotal,
+       {&hydro::cellvolcor, &hydro::cellvx, &hydro::cellvy, &hydro::cellvm, &hydro::celldeepening,
+        &hydro::cellq, &hydro::cellbedsheartotal, &hydro::cellbedshearskin, &hydro::cellmanningtotal,
         &hydro::cellmanningskin, &hydro::cellmanningbedform, &hydro::cellmanningflow, &hydro::cellvoliniper})
     (sedhydro.*values).allocate(numcellsint);
   for (const auto values :
@@ -168,48 +247,22 @@ void computesedhydrocellbedshear(sedhydrotype& sedhydro, double grav, View1<cons
   foreachlisted(indexcellactive, [&](int j) { computesedhydrocellbedshearcell(sedhydro, grav, j); });
   foreachlisted(indexcellinactive, [&](int j) {
     sedhydro.cellq(j) = sedhydro.cellvx(j) = sedhydro.cellvy(j) = sedhydro.cellvm(j) = 0;
-    sedhydro.cellbedsheartotal(j) = sedhydro.cellbedshearskin(j) = 0;
+    sedhydro.celldeepening(j) = sedhydro.cellbedsheartotal(j) = sedhydro.cellbedshearskin(j) = 0;
   });
   sedhydro.uptodatecellunitflow = true;
 }
 
-// The velocity comes from the faces' unit flows, which vary less over an uneven bed than their velocities do.
 void computesedhydrocellbedshearcell(sedhydrotype& sedhydro, double grav, int j)
 {
-  const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
-  double depth = sedhydro.celldepth(j);
-  // Where the water fills its cell, dry sides are walls, and each side counts by its length. A narrower
-  // channel doesn't touch them, and its sides count by their flow area. The fourth power keeps the walls out
-  // until the cell is nearly full.
-  const double wetshare = atmost(sedhydro.cellareawet(j) * gridgeom.cellbathainv(j), 1.0);
-  const double wallshare = atleast(square(square(wetshare)), leastwallshare);
-  const double walldepth = wallshare * atleast(depth, leastdepth);
-  const auto weightof = [&](int k) {
-    return (1 - wallshare) * sedhydro.facearea(k) + walldepth * gridgeom.facelength(k);
-  };
-  double qx, qy, faceu, facev;
-  cellinterp::fitvector(gridgeom, weightof, sedhydro.faceq, qx, qy, j);
-  cellinterp::fitvector(gridgeom, weightof, sedhydro.facevel, faceu, facev, j);
-
-  // The mean depth of a sloping cell, or of the film before an outlet, can be too little for what runs
-  // through. The water is then deeper, and not faster than at the faces.
-  const double unitflow = std::sqrt(qx * qx + qy * qy), facespeed = std::sqrt(faceu * faceu + facev * facev);
-  if (facespeed > 0 && unitflow > facespeed * atleast(depth, leastdepth)) depth = unitflow / facespeed;
-  const double depthinv = 1 / atleast(depth, leastdepth);
-  const double u = computevelocitylimiter(qx * depthinv, faceu);
-  const double v = computevelocitylimiter(qy * depthinv, facev);
-  const double speedsquared = u * u + v * v, speed = std::sqrt(speedsquared);
-  sedhydro.cellvx(j) = u;
-  sedhydro.cellvy(j) = v;
-  sedhydro.cellvm(j) = speed;
-  sedhydro.cellq(j) = depth * speed;
-
+  computecellflow(sedhydro, j);
   const double manning = sedhydro.cellmanningtotal(j);
   if (!(manning > 0)) {
     sedhydro.cellbedsheartotal(j) = sedhydro.cellbedshearskin(j) = 0;
     return;
   }
-  const double drag = atmost(frictionlibrarymodule::fric_conv_man2drag(grav, manning, depth), largestdrag);
+  const double drag = atmost(
+      frictionlibrarymodule::fric_conv_man2drag(grav, manning, flowdepthofcell(sedhydro, j)), largestdrag);
+  const double speedsquared = square(sedhydro.cellvx(j)) + square(sedhydro.cellvy(j));
   const double shear = sedhydro.waterdensity(waterindex(sedhydro, j)) * drag * speedsquared;
   const double skinshare = sedhydro.cellmanningskin(j) / manning;
   sedhydro.cellbedsheartotal(j) = shear;
@@ -227,7 +280,7 @@ View1<const double> updatesedhydrocellunitflow(sedhydrotype& sedhydro)
 {
   refresh(sedhydro.uptodatecellunitflow, [&] {
     foreachitem(sedhydro.numcellsint,
-                [&](int j) { sedhydro.cellq(j) = sedhydro.cellvm(j) * sedhydro.celldepth(j); });
+                [&](int j) { sedhydro.cellq(j) = sedhydro.cellvm(j) * flowdepthofcell(sedhydro, j); });
   });
   return sedhydro.cellq;
 }

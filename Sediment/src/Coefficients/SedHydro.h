@@ -2,6 +2,7 @@
 // that only the sediment needs. Feet, seconds, slugs and pounds; Manning's n in s/ft^(1/3).
 #pragma once
 
+#include "Common/src/Numbers.h"
 #include "Common/src/WaterAndGrain.h"
 #include "Sediment/src/Setup/SedSubregions.h"
 
@@ -48,11 +49,13 @@ struct sedhydrotype {
   bool hasmissedflow = false;
   Array1<double> cellvolcor; // the volume that the engine's depth correction began with
   Array1<double> cellvx, cellvy, cellvm;
+  Array1<double> celldeepening;        // how much deeper the water runs than its cell's mean depth, ft
   View1<double> cellu, cellv, cellvel; // other names of cellvx, cellvy and cellvm
   bool uptodatecellunitflow = false;
   Array1<double> cellq, faceq;                        // ft2/s
   Array1<double> cellbedsheartotal, cellbedshearskin; // lb/ft2
   Array1<double> cellmanningtotal, cellmanningskin, cellmanningbedform, cellmanningflow;
+  bool ismanningflowgiven = false; // by a caller, and not by the faces
   bool uptodatefaceperimeter = false;
   Array1<double> faceperimeter;
 
@@ -87,10 +90,23 @@ struct sedflow {
   double manningtotal = 0, manningskin = 0;
 };
 
+// More than the cell's mean depth where it slopes, or drains to a film before an outlet, ft.
+inline double flowdepthofcell(const sedhydrotype& sedhydro, int j)
+{
+  return sedhydro.celldepth(j) + sedhydro.celldeepening(j);
+}
+
+// Until a step has its shear, the velocity, the deepening and the shear are those of the last one.
 [[gnu::always_inline]] inline sedflow flowofcell(const sedhydrotype& sedhydro, int j)
 {
-  return {sedhydro.celldepth(j),         sedhydro.cellhydrad(j),       sedhydro.cellvm(j),
-          sedhydro.cellbedsheartotal(j), sedhydro.cellbedshearskin(j), sedhydro.cellmanningtotal(j),
+  const double depth = flowdepthofcell(sedhydro, j);
+  const double deepened = depth / atleast(sedhydro.celldepth(j), dryfaceradius);
+  return {depth,
+          sedhydro.cellhydrad(j) * deepened,
+          sedhydro.cellvm(j),
+          sedhydro.cellbedsheartotal(j),
+          sedhydro.cellbedshearskin(j),
+          sedhydro.cellmanningtotal(j),
           sedhydro.cellmanningskin(j)};
 }
 
@@ -128,7 +144,8 @@ void allocatesedhydro(sedhydrotype& sedhydro, int numcells, int numcellsint, int
                       View1<const int> subregionstart);
 // Counts, the period's counters and the flags of what is up to date stay.
 void deallocatesedhydro(sedhydrotype& sedhydro);
-// The flow's cellu and cellv become cellux and celluy; its speed is not kept.
+// The flow's cellu and cellv become cellux and celluy, and its speed is not kept. No step brings them up to
+// date: the record's own come from the faces.
 void linksedhydro(sedhydrotype& sedhydro, const geom2dtype& geom2d, View1<const double> cellvolstate,
                   View1<const double> cellinivol, View1<const double> cellh, View1<double> celldepth,
                   View1<double> cellhydrad, View1<const double> cellareawet, View1<const double> cellvel,
@@ -179,6 +196,8 @@ void setsedhydrocellmanningskinvar(sedhydrotype& sedhydro, View1<const double> c
 // The mean n of the faces around each cell that has none yet.
 void computesedhydrocellmanningflow(sedhydrotype& sedhydro);
 void computesedhydrocellmanningflowcell(sedhydrotype& sedhydro, int j);
+// That of the present flow, unless a caller has given it.
+void followsedhydrocellmanningflow(sedhydrotype& sedhydro, View1<const int> indexcellactive);
 // Scaled by the settings' factor, but never below the skin's n.
 void computesedhydrocellmanningtotalfromflow(sedhydrotype& sedhydro, const sedcontroltype& sedcontrol);
 // Scaled by the settings' factor.

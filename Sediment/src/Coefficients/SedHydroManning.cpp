@@ -66,7 +66,9 @@ void setsedhydrocellmanningtotalvar_d(sedhydrotype& sedhydro, View1<const double
 
 void setsedhydrocellmanningtotalvar_r(sedhydrotype& sedhydro, View1<const float> cellmansed)
 {
-  if (settotals(sedhydro, cellmansed)) sedhydro.cellmanningflow = sedhydro.cellmanningtotal;
+  if (!settotals(sedhydro, cellmansed)) return;
+  sedhydro.cellmanningflow = sedhydro.cellmanningtotal;
+  sedhydro.ismanningflowgiven = true;
 }
 
 void setsedhydrocellmanningskinvar(sedhydrotype& sedhydro, View1<const double> cellmanskin)
@@ -85,17 +87,27 @@ void computesedhydrocellmanningflow(sedhydrotype& sedhydro)
   });
 }
 
+// The water meets the roughness of the faces that it runs through, and not that of the banks. Where nothing
+// flows, each face counts by its length.
 void computesedhydrocellmanningflowcell(sedhydrotype& sedhydro, int j)
 {
+  constexpr double stillflow = 1e-10; // ft2/s
   const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
-  double length = 0, weighted = 0;
+  double total = 0, weighted = 0;
   for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
     const double manning = manningofface(sedhydro, k);
     if (!(manning > 0)) continue;
-    length += gridgeom.facelength(k);
-    weighted += gridgeom.facelength(k) * manning;
+    const double weight = std::abs(sedhydro.faceflow(k)) + stillflow * gridgeom.facelength(k);
+    total += weight;
+    weighted += weight * manning;
   }
-  sedhydro.cellmanningflow(j) = weighted / atleast(length, 1e-20);
+  sedhydro.cellmanningflow(j) = weighted / atleast(total, 1e-20);
+}
+
+void followsedhydrocellmanningflow(sedhydrotype& sedhydro, View1<const int> indexcellactive)
+{
+  if (sedhydro.ismanningflowgiven) return;
+  foreachlisted(indexcellactive, [&](int j) { computesedhydrocellmanningflowcell(sedhydro, j); });
 }
 
 void computesedhydrocellmanningtotalfromflow(sedhydrotype& sedhydro, const sedcontroltype& sedcontrol)

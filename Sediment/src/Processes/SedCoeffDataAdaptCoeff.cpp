@@ -88,7 +88,7 @@ void computesedadaptcoeffbeddepthdependent(sedcoeffdatatype& sedcoeffdata, const
                                            const sedcontroltype& sedcontrol)
 {
   setactivecells(sedcoeffdata, sedcoeffdata.celladaptlengthbed, noncohesive(sedgrains), [&](int j, int) {
-    return sedcontrol.adaptdepthfactorbed * sedcoeffdata.sedhydro.celldepth(j);
+    return sedcontrol.adaptdepthfactorbed * flowdepthofcell(sedcoeffdata.sedhydro, j);
   });
 }
 
@@ -102,8 +102,8 @@ void computesedadaptcoeffsuslength(sedcoeffdatatype& sedcoeffdata, const sedgrai
 void computesedadaptcoeffsusarmaninidisilvio(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains)
 {
   setbyshear(sedcoeffdata, noncohesive(sedgrains), [&](int j, int k, double ws, double ustar) {
-    return sed_adapt_coeff_sus_armanini_disilvio(sedcoeffdata.sedhydro.celldepth(j), sedgrains.diam(k), ws,
-                                                 ustar);
+    return sed_adapt_coeff_sus_armanini_disilvio(flowdepthofcell(sedcoeffdata.sedhydro, j), sedgrains.diam(k),
+                                                 ws, ustar);
   });
 }
 

@@ -55,7 +55,7 @@ void skinbyheight(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains
   sedhydrotype& sedhydro = sedcoeffdata.sedhydro;
   fillactivecells(sedcoeffdata, sedhydro.cellmanningskin, [&](int j) {
     sedcoeffdata.roughnessheightgrainwet(j) = sedcontrol.roughscalegrain * height(diameter(j));
-    return fric_conv_height2man_white_colebrook_us(sedhydro.celldepth(j),
+    return fric_conv_height2man_white_colebrook_us(flowdepthofcell(sedhydro, j),
                                                    sedcoeffdata.roughnessheightgrainwet(j));
   });
 }
@@ -73,7 +73,7 @@ void computesedbedroughnessgrainlimerinos(sedcoeffdatatype& sedcoeffdata, const 
                                           const sedcontroltype& sedcontrol)
 {
   fillskin<84>(sedcoeffdata, sedgrains, sedcontrol, [&](int j, double d84) {
-    return fric_rough_grain_man_limerinos_us(sedcoeffdata.sedhydro.celldepth(j), d84);
+    return fric_rough_grain_man_limerinos_us(flowdepthofcell(sedcoeffdata.sedhydro, j), d84);
   });
 }
 

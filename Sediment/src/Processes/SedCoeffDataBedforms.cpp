@@ -129,7 +129,7 @@ void computesedcoeffdatarippleswetsoulsbyw(sedcoeffdatatype& sedcoeffdata, const
     bedform_ripple_soulsby_whitehouse(
         water, quartzgrain(water, sedcoeffdata.d50wet(j)), sedcoeffdata.dstar50wet(j),
         atmedian(sedcoeffdata, sedgrains, sedcoeffdata.thetacr, j),
-        {sedhydro.celldepth(j), sedhydro.cellvel(j)}, animals, state, sedcontrol.dt);
+        {flowdepthofcell(sedhydro, j), sedhydro.cellvel(j)}, animals, state, sedcontrol.dt);
     sedcoeffdata.rippleheightfull(j) = state.hgt;
     return bedformsize{state.hgt, state.len};
   });
@@ -141,8 +141,9 @@ void computesedcoeffdataduneswetkarim(sedcoeffdatatype& sedcoeffdata, const sedg
   filldunes(sedcoeffdata, [&](int j) {
     const double ustarskin =
         std::sqrt(sedhydro.cellbedshearskin(j) / sedhydro.waterdensity(waterindex(sedhydro, j)));
-    return bedform_dune_equil_karim(
-        sedhydro.celldepth(j), atmedian(sedcoeffdata, sedgrains, sedcoeffdata.fallvelgrain, j), ustarskin);
+    return bedform_dune_equil_karim(flowdepthofcell(sedhydro, j),
+                                    atmedian(sedcoeffdata, sedgrains, sedcoeffdata.fallvelgrain, j),
+                                    ustarskin);
   });
 }
 
@@ -152,7 +153,7 @@ void dunesbyshear(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains
   const sedhydrotype& sedhydro = sedcoeffdata.sedhydro;
   updatesedcoeffdatataucr50wet(sedcoeffdata, sedgrains);
   filldunes(sedcoeffdata, [&](int j) {
-    return dune(sedhydro.celldepth(j), sedcoeffdata.d50wet(j), sedhydro.cellbedshearskin(j),
+    return dune(flowdepthofcell(sedhydro, j), sedcoeffdata.d50wet(j), sedhydro.cellbedshearskin(j),
                 sedcoeffdata.taucr50wet(j));
   });
 }

@@ -293,6 +293,19 @@ void limiterosionrates(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sed
   }
 }
 
+// Mud erodes until the water is full of it, however slowly it settles: the fuller the water, the more of what
+// erodes settles again, and at the largest concentration all of it does.
+void settlefromfullwater(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
+                         const sedcontroltype& sedcontrol, int j)
+{
+  const seddataloadcelltype load = sedcoeffdata.seddatatot.cells(j);
+  for (int s = 1; s <= load.numsubregions; ++s) {
+    const double eroding = sum(load.erosrate.column(s).part(1, sedgrains.numcohesive));
+    for (double& settling : load.depocoeff.column(s).part(1, sedgrains.numcohesive))
+      settling = atleast(settling, eroding / sedcontrol.maxconctot);
+  }
+}
+
 } // namespace
 
 void computesedcoeffdataerospottotwet(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
@@ -352,6 +365,9 @@ void computesedcoeffdataerostot(sedcoeffdatatype& sedcoeffdata, const sedgrainst
   computesedcoeffdataerospottotdry(sedcoeffdata, sedgrains, sedcontrol);
   computesedcoeffdataerospottot(sedcoeffdata);
   computesedcoeffdataerosratetot(sedcoeffdata, sedgrains, sedcontrol, sedsetup);
+  if (!cohesive(sedgrains).empty() && sedcontrol.maxconctot > 0)
+    foreachactivecell(sedcoeffdata,
+                      [&](int j) { settlefromfullwater(sedcoeffdata, sedgrains, sedcontrol, j); });
 }
 
 void computesedcoeffdataerosratetot(sedcoeffdatatype& sedcoeffdata, const sedgrainstype&,

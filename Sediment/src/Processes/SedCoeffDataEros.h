@@ -11,7 +11,8 @@ struct sedsetuptype;
 
 namespace sedcoeffdatamodule {
 
-// Once in a step, after the transport potentials and the adaptation: the potentials, then the rates.
+// Once in a step, after the deposition: the potentials, then the rates. Mud gets a higher deposition
+// coefficient where its erosion would else fill the water beyond the largest concentration.
 void computesedcoeffdataerostot(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                                 const sedcontroltype& sedcontrol, const sedsetuptype& sedsetup);
 // The rates, from the present fractions. Over a hard bottom a step takes no more than there is, and the

@@ -144,7 +144,8 @@ void updatesedcoeffdataincipmotionvanrijn(sedcoeffdatatype& sedcoeffdata, const 
                                           const sedcontroltype& sedcontrol)
 {
   filluniformly<criticalvelocities>(sedcoeffdata, sedgrains, [&](int j, int k) {
-    return sed_crit_vel_vanrijn_us(sedcoeffdata.sedhydro.celldepth(j), sedgrains.diam(k), sedgrains.diam(k)) *
+    return sed_crit_vel_vanrijn_us(flowdepthofcell(sedcoeffdata.sedhydro, j), sedgrains.diam(k),
+                                   sedgrains.diam(k)) *
            sedcontrol.scalemobility;
   });
 }
@@ -166,8 +167,8 @@ double velocityofshear(const sedcoeffdatatype& sedcoeffdata, const sedgrainstype
 {
   constexpr double profile = 7; // the velocity rises with the seventh root of the height
   return sed_crit_vel_soulsby_shear(waterofcell(sedcoeffdata.sedhydro, *sedcontrol.grav, j),
-                                    grainofclass(sedgrains, k), sedcoeffdata.sedhydro.celldepth(j), profile,
-                                    shear);
+                                    grainofclass(sedgrains, k), flowdepthofcell(sedcoeffdata.sedhydro, j),
+                                    profile, shear);
 }
 
 double uncorrectedshear(const sedcoeffdatatype& sedcoeffdata, int j, int k)

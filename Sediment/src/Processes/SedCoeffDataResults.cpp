@@ -58,8 +58,9 @@ void postprocesssedcoeffdatacellmaningbedform(sedcoeffdatatype& sedcoeffdata,
     const double total = sedhydro.cellmanningtotal(j), skin = sedhydro.cellmanningskin(j);
     sedhydro.cellmanningbedform(j) =
         sedcontrol.roughtotalmethodid == roughtotal::vanrijn
-            ? sedcontrol.roughscaletotal * frictionlibrarymodule::fric_conv_height2man_white_colebrook_us(
-                                               sedhydro.celldepth(j), sedcoeffdata.roughnessheightdunewet(j))
+            ? sedcontrol.roughscaletotal *
+                  frictionlibrarymodule::fric_conv_height2man_white_colebrook_us(
+                      flowdepthofcell(sedhydro, j), sedcoeffdata.roughnessheightdunewet(j))
             : std::sqrt(atleast(total * total - skin * skin, 0.0));
   });
 }

@@ -44,7 +44,7 @@ template <concentrationprofile& profile>
 void fillsuspendedratios(const sedhydrotype& sedhydro, double grav, const slackwater& slack, int j,
                          View1<const double> fallvel, TableColumn<double> ratios)
 {
-  const double depth = sedhydro.celldepth(j), ustar = shearvelocityofcell(sedhydro, j);
+  const double depth = flowdepthofcell(sedhydro, j), ustar = shearvelocityofcell(sedhydro, j);
   if (sedhydro.cellvm(j) < slack.vel || depth < slack.depth) return ratios.fill(slack.value);
   const double roughness =
       frictionlibrarymodule::fric_conv_man2length_logvel(grav, depth, sedhydro.cellmanningtotal(j));

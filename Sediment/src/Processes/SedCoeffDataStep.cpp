@@ -80,6 +80,9 @@ void preprocesssedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedgrainstype&
     computesedcoeffdataactive(sedcoeffdata);
     updatesedcoeffdatabedformswet(sedcoeffdata, sedgrains, sedcontrol);
     sedhydromodule::preprocesssedhydro(sedcoeffdata.sedhydro);
+    // Where the faces take the bed's roughness, it would follow itself.
+    if (!sedcontrol.updatehydroroughness)
+      sedhydromodule::followsedhydrocellmanningflow(sedcoeffdata.sedhydro, sedcoeffdata.activecells());
     updatesedcoeffdata(sedcoeffdata, sedgrains, sedcontrol, sedsetup);
     computesedcoeffdatabedroughness(sedcoeffdata, sedgrains, sedcontrol);
     computehydraulics(sedcoeffdata, sedcontrol);

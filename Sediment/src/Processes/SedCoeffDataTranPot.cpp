@@ -50,7 +50,7 @@ void computesedcoeffdatatranpottotlim(sedcoeffdatatype& sedcoeffdata, const sedg
   const View1<const double> cellq = sedhydromodule::updatesedhydrocellunitflow(sedcoeffdata.sedhydro);
   foreachwetsubregion(sedcoeffdata, [&](View1<const double> fractions, int j, int s) {
     sed_tran_pot_tot_lim_qhhlim(fractions, sedcoeffdata.seddatatot.cells(j).tranpotwet.column(s),
-                                sedcontrol.maxconctot, cellq(j), sedcoeffdata.sedhydro.celldepth(j),
+                                sedcontrol.maxconctot, cellq(j), flowdepthofcell(sedcoeffdata.sedhydro, j),
                                 fulldepth);
   });
 }

@@ -100,14 +100,18 @@ void postprocesscellhydrad(solverenginetype& engine, const solvercontroltype& co
   });
 }
 
-// The mean depth, less by as much as the friction of the banks makes of it at the faces.
+// The mean depth, less by as much as the friction of the banks makes of it at the wet faces.
 void postprocesscellhydradcell(solverenginetype& engine, const bathstatetype& facebathstate, int j)
 {
-  const View1<const int> faces = gridgeometry::getccwfacesaroundcell(*engine.gridgeom, j);
   double ratio = 0;
-  for (const int face : faces)
-    ratio += facebathstate.facehydradstate(face) / atleast(engine.facedepth(face), 1.0e-6);
-  engine.cellhydrad(j) = engine.celldepth(j) * atmost(ratio / faces.size(), 1.0);
+  int wet = 0;
+  for (const int face : gridgeometry::getccwfacesaroundcell(*engine.gridgeom, j)) {
+    const double radius = facebathstate.facehydradstate(face);
+    if (!(radius > 0)) continue;
+    ratio += radius / atleast(engine.facedepth(face), 1.0e-6);
+    ++wet;
+  }
+  engine.cellhydrad(j) = engine.celldepth(j) * atmost(ratio / std::max(wet, 1), 1.0);
 }
 
 void postprocessfacedepth(solverenginetype& engine, const solvercontroltype& control)
@@ -161,7 +165,6 @@ void postprocessforsediment(solverenginetype& engine, const solvercontroltype& c
   postprocessfacevel(engine, control, setup);
   postprocesscellareawet(engine);
   postprocesscelldepth(engine);
-  postprocesscellvelocity(engine, control, setup);
   postprocessfaceflow(engine, control, setup);
   postprocesscellhydrad(engine, control);
 }

@@ -53,22 +53,25 @@ void computecellinterp2dvectorwlsall(const gridgeomtype& gridgeom, int numcellsi
 void computecellinterp2dvectorwlscell(const gridgeomtype& gridgeom, View1<const double> faceareas,
                                       View1<const double> facevel, double& cellvecxj, double& cellvecyj,
                                       int j);
-// The fit itself, by any weights and components: weightof(k) and facevel(k) are those of face k.
-template <class Weights, class Components>
-void fitvector(const gridgeomtype& gridgeom, const Weights& weightof, const Components& facevel,
-               double& cellvecxj, double& cellvecyj, int j)
+// The fit itself, by any weights: weightof(k) and component(k) are those of face k, and several vectors can
+// be fitted at once.
+template <class Weights, class Components, class Value>
+void fitvector(const gridgeomtype& gridgeom, const Weights& weightof, const Components& component,
+               Value& cellvecxj, Value& cellvecyj, int j)
 {
-  double sxx = 0, sxy = 0, syy = 0, bx = 0, by = 0;
+  double sxx = 0, sxy = 0, syy = 0;
+  Value bx{}, by{};
   for (const int face : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
     const double faceweight = weightof(face);
     if (faceweight < 1.0e-20) continue;
     const double weight = faceweight * gridgeom.cellbathainv(j);
     const double nx = gridgeom.facenormx(face), ny = gridgeom.facenormy(face);
+    const Value value = component(face);
     sxx += weight * nx * nx;
     sxy += weight * nx * ny;
     syy += weight * ny * ny;
-    bx += weight * nx * facevel(face);
-    by += weight * ny * facevel(face);
+    bx += weight * nx * value;
+    by += weight * ny * value;
   }
   const double determinant = sxx * syy - sxy * sxy, trace = sxx + syy;
   if (determinant > 1.0e-12 * trace * trace) {
@@ -78,8 +81,8 @@ void fitvector(const gridgeomtype& gridgeom, const Weights& weightof, const Comp
     return;
   }
   // Between dry banks the wet faces are parallel, and tell only the velocity along their normal.
-  cellvecxj = trace > 0 ? bx / trace : 0;
-  cellvecyj = trace > 0 ? by / trace : 0;
+  cellvecxj = trace > 0 ? bx / trace : Value{};
+  cellvecyj = trace > 0 ? by / trace : Value{};
 }
 
 } // namespace cellinterp

@@ -175,8 +175,9 @@ void laybedanew(sedregiontype& sedregion)
 // The grain roughness and the thresholds of a step read what the step before has left here.
 void forgetflow(sedhydrotype& sedhydro)
 {
-  for (Array1<double>* values : {&sedhydro.cellvx, &sedhydro.cellvy, &sedhydro.cellvm,
-                                 &sedhydro.cellbedsheartotal, &sedhydro.cellbedshearskin})
+  for (Array1<double>* values :
+       {&sedhydro.cellvx, &sedhydro.cellvy, &sedhydro.cellvm, &sedhydro.celldeepening,
+        &sedhydro.cellbedsheartotal, &sedhydro.cellbedshearskin})
     values->fill(0);
   sedhydro.hasmissedflow = false;
 }

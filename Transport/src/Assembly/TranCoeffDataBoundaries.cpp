@@ -123,7 +123,11 @@ void computetranmatrixbdry(trancoeffdatatype& trancoeffdata, const trancontrolty
     for (int s = 1; s <= trancoeffdata.numstates; ++s)
       add(j, s, {atleast(-flow, 0.0) * list.bdryvals(row, s), atleast(flow, 0.0)});
   }
-  foreachpassage(trancoeffdata, transetup, [&](const passage& at) {
+  foreachpassage(trancoeffdata, transetup, [&](passage at) {
+    // Water that enters holds no more of all states together than the largest of one.
+    const double largest = trancontrol.maxstate(at.state);
+    const double together = computetrancoeffdataeqstatecell(trancoeffdata, at.inner);
+    if (together > largest) at.equilibrium *= largest / together;
     add(at.inner, at.state, exchangeof(at, trancoeffdata, trancontrol));
     trancoeffdata.eqstate0(at.cell, at.state) = at.equilibrium;
   });

@@ -127,22 +127,92 @@ TEST(SedHydro, ThinWaterAndNoWater)
 
 // Water passes two neighbouring sides with 1 ft/s each: askew through a narrow channel, which touches no
 // other side, or round a corner between walls.
-TEST(SedHydro, DrySidesSlowOnlyWaterThatFillsItsCell)
+TEST(SedHydro, ARiverKeepsItsSpeedAskewToItsCellsAndInABend)
 {
   const auto basin = sediment::checked(regions::flat(meshes::rectangle(1, 1, 10, 10), {0}));
   solverenginetype& flow = basin->flow->solver;
   const gridgeomtype& gridgeom = basin->flow->geom2d.gridgeom;
   flow.cellbathstate.cellvolstate(1) = flow.celldepth(1) = 1;
-  flow.cellu(1) = flow.cellv(1) = 0.5;
   for (const int face : {1, 2}) {
     flow.facevel(face) = gridgeom.facenormx(face) + gridgeom.facenormy(face);
     flow.facedepth(face) = 1;
     basin->coeff.facebathstate->faceareastate(face) = 2;
   }
-  for (const auto& [wetarea, speed] : {std::pair(20, std::sqrt(2)), std::pair(100, std::sqrt(0.5))}) {
+  for (const auto& [wetarea, speed] : {std::pair(20, std::sqrt(2)), std::pair(100, 1.0)}) {
     flow.cellareawet(1) = wetarea;
     computeshear(*basin);
     EXPECT_NEAR(basin->coeff.sedhydro.cellvel(1), speed, 0.02);
+  }
+}
+
+// Through one side of each triangle the water runs askew, and the other two are open and a wall.
+TEST(SedHydro, TrianglesBetweenWallsHaveTheSpeedOfTheRiver)
+{
+  const auto basin = sediment::checked(regions::flat(meshes::triangles(1, 1, 10, 10), {0, 0}));
+  solverenginetype& flow = basin->flow->solver;
+  const gridgeomtype& gridgeom = basin->flow->geom2d.gridgeom;
+  flow.cellbathstate.cellvolstate.fill(50);
+  flow.cellareawet.fill(50);
+  flow.celldepth.fill(1);
+  for (int face = 1; face <= gridgeom.e; ++face) {
+    flow.facevel(face) = gridgeom.facenormx(face);
+    flow.facedepth(face) = 1;
+  }
+  computeshear(*basin);
+  for (const int cell : {1, 2}) EXPECT_NEAR(basin->coeff.sedhydro.cellvel(cell), 1, 1e-12);
+}
+
+// 2 ft2/s that fall by 0.02 in cells of 10 ft, between dry plains with n = 0.08 s/m^(1/3). The creek comes in
+// from the side, over a face as high as the ground there, and bends twice.
+std::unique_ptr<sediment::basin> creek(int equations = solvercontrol::diffusionwave)
+{
+  constexpr double slope = 0.02, fall = 10 * slope;
+  const meshes::hostarrays mesh = meshes::rectangle(12, 2, 10, 10);
+  std::vector<double> beds(24, 20);
+  for (int i = 0; i <= 5; ++i) beds[i] = -fall * i;
+  for (int i = 5; i <= 11; ++i) beds[12 + i] = -fall * (i + 1);
+  tables::hostarrays rows = tables::flat(mesh, beds, 0.08);
+  rows.setcells(beds, {{0, 0}, {fall, 50 * fall}, {10, 1000 - 50 * fall}});
+  for (std::size_t row = 0; row < rows.faceareaelevval.size(); row += 8)
+    if (rows.faceareaelevval[row] < 10) rows.faceareaelevval[row + 3] = rows.faceareaelevval[row + 7] = 0.03;
+  for (const int row : {0, 4}) rows.faceareaelevval[row] += fall; // the first face is the inlet's
+  auto flow = std::make_unique<solverregiontype>();
+  flow->control.solvertype = equations;
+  regions::build(*flow, mesh, rows);
+  hydraulicsetup::sethydraulicsextbdryflow(flow->setup, Array1<int>{regions::edgecell(*flow, 5, 0)});
+  flow->setup.cellextbdryflowval.fill(-20);
+  hydraulicsetup::sethydraulicsextbdryfgrad(flow->setup, Array1<int>{regions::edgecell(*flow, 120, 15)});
+  flow->setup.cellextbdryfgradval.fill(-slope);
+  return sediment::checked(std::move(flow));
+}
+
+// By Manning's formula; the flow itself strays by 2 % in the bends. At the inlet, in a straight reach, in
+// both bends, and below them.
+TEST(SedHydro, FormulasGetTheWaterThatRunsThroughTheirCell)
+{
+  const auto basin = creek();
+  for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 5);
+  sediment::step(*basin, 5);
+  for (const int cell : {1, 4, 6, 18, 21}) {
+    SCOPED_TRACE(cell);
+    const sedflow flow = flowofcell(basin->coeff.sedhydro, cell);
+    EXPECT_NEAR(flow.manningtotal, 0.0201895, 1e-7);
+    EXPECT_NEAR(flow.depth, 0.4714, 0.01);
+    EXPECT_NEAR(flow.hydrad, 0.4714, 0.01);
+    EXPECT_NEAR(flow.vel, 4.243, 0.1);
+  }
+}
+
+TEST(SedHydro, AtAnInletTheWaterIsAsFastAsItGoesOn)
+{
+  using namespace solvercontrol;
+  for (const int equations : {int(diffusionwave), int(shallowwaterlagrangian), int(shallowwatereulerian)}) {
+    const auto basin = creek(equations);
+    for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 1);
+    computeshear(*basin);
+    const int next = gridgeometry::getfacenexttocells(basin->flow->geom2d.gridgeom, 1, 2);
+    const double speed = std::abs(basin->flow->solver.facevel(next));
+    EXPECT_NEAR(basin->coeff.sedhydro.cellvel(1) / speed, 1, 0.01) << equations;
   }
 }
 

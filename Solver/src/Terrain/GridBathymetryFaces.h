@@ -91,7 +91,9 @@ double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel
   if (depth > step) level = ((2 * step - depth) * level + (depth - step) * high) / step;
   if (!bathy.iscellbdry(bathy.facercell(k))) {
     const int upper = left >= right ? bathy.facelcell(k) : bathy.facercell(k);
-    level = atleast(level, bathy.facez(k) + computesheetdepth(bathy, high, upper, k));
+    // Higher faces take part as the water rises above them.
+    const double share = atmost((high - bathy.facez(k)) / depth, 1.0);
+    level = atleast(level, bathy.facez(k) + share * computesheetdepth(bathy, high, upper, k));
   }
   return atmost(level, high);
 }

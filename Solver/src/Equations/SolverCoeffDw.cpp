@@ -65,11 +65,10 @@ void lowerinlets(coeffdwdata& coeffdata, const solvercontroltype& control, hydra
 double weightofslope(const coeffdwdata& coeffdata, View1<const double> cellinih, int upper, int k)
 {
   constexpr double film = 0.02; // ft
-  double depth = atleast(cellinih(upper) - coeffdata.facebathstate.bathy->facez(k), 0.0);
+  const bathymetry& bathy = *coeffdata.facebathstate.bathy;
+  double depth = atleast(cellinih(upper) - bathy.facez(k), 0.0);
   // On a slope the water lies at the cell's low end, but runs down as a sheet of its mean depth.
-  if (upper <= coeffdata.gridgeom->mi)
-    depth = atmost(depth, gridbathstate::cellvolume(*coeffdata.cellbathstate, upper) *
-                              coeffdata.gridgeom->cellbathainv(upper));
+  if (upper <= coeffdata.gridgeom->mi) depth = atmost(depth, bathy.cellmeandepth(upper));
   return square(square(depth + film));
 }
 

@@ -35,9 +35,11 @@ void updatefacewselall(bathymetry& bathy, int method, View1<const double> cellws
               [](int, bool) {});
 }
 
-double computefacewsel(const bathymetry& bathy, int method, View1<const double> cellwsel,
+double computefacewsel(bathymetry& bathy, int method, View1<const double> cellwsel,
                        View1<const double> facevel, int k)
 {
+  for (const int j : {bathy.facelcell(k), bathy.facercell(k)})
+    if (j <= bathy.cellmeandepth.size()) updatemeandepth(bathy, cellwsel, j);
   return withfacemethod(method, [&](auto facelevel) { return facelevel(bathy, cellwsel, facevel, k); });
 }
 

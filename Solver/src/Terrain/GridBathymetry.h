@@ -19,7 +19,8 @@ struct bathymetry {
   Array1<double> facefall; // height by which the ground falls along each face, if it slopes evenly
   Array1<bathymetrycell> bathcells;
   Array1<bathymetryface> bathfaces;
-  bool hasbathcellsnp = false; // the cell tables are split, see bathymetrycell
+  Array1<double> cellmeandepth; // of the water in each internal cell, when the faces got their levels last
+  bool hasbathcellsnp = false;  // the cell tables are split, see bathymetrycell
   int tablechanges = 0; // whoever changes a table counts it here, and all levels are then looked up again
 
   // The mesh's own arrays
@@ -101,7 +102,7 @@ void updatefacewselall(bathymetry& bathy, int method, View1<const double> cellws
                        View1<const double> facevel, View1<double> fbathh, View1<double> fbatharea,
                        View1<double> fbathhydrad, View1<double> fbathmanning);
 // Water level of face k.
-double computefacewsel(const bathymetry& bathy, int method, View1<const double> cellwsel,
+double computefacewsel(bathymetry& bathy, int method, View1<const double> cellwsel,
                        View1<const double> facevel, int k);
 
 // One Manning n for each face.

@@ -69,12 +69,11 @@ inline double computesteplevel(const bathymetry& bathy, const waterbeside& water
 // A sloping cell holds thin water at its low end, though it runs down as a sheet of the cell's mean depth.
 // Answers how deep an even slope along the face passes what such a sheet would along all of it: by Manning's
 // formula, a triangular section of depth d passes as much as a sheet of d^(8/5) / 2 / fall^(3/5).
-inline double computesheetdepth(const bathymetry& bathy, double level, int upper, int k)
+inline double computesheetdepth(const bathymetry& bathy, int upper, int k)
 {
-  const double fall = bathy.facefall(k), planarea = bathy.cellbatha(upper);
-  const double twice = 2 * gridbathcell::computebathycellvolume(bathy.bathcells(upper), level);
-  if (!(twice < planarea * fall)) return 0.5 * (twice / planarea + fall);
-  const float share = float(twice / (planarea * fall)), root = std::sqrt(share);
+  const double sheet = bathy.cellmeandepth(upper), fall = bathy.facefall(k);
+  if (!(2 * sheet < fall)) return sheet + 0.5 * fall;
+  const float share = float(2 * sheet / fall), root = std::sqrt(share);
   return fall * double(root * std::sqrt(std::sqrt(root)));
 }
 
@@ -93,7 +92,7 @@ double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel
     const int upper = left >= right ? bathy.facelcell(k) : bathy.facercell(k);
     // Higher faces take part as the water rises above them.
     const double share = atmost((high - bathy.facez(k)) / depth, 1.0);
-    level = atleast(level, bathy.facez(k) + share * computesheetdepth(bathy, high, upper, k));
+    level = atleast(level, bathy.facez(k) + share * computesheetdepth(bathy, upper, k));
   }
   return atmost(level, high);
 }
@@ -140,12 +139,23 @@ auto withfacemethod(int method, Work work)
   }
 }
 
+// The level functions ask for the mean depths of the cells beside their face.
+inline void updatemeandepth(bathymetry& bathy, View1<const double> cellwsel, int j)
+{
+  const double volume = gridbathcell::computebathycellvolume(bathy.bathcells(j), cellwsel(j));
+  bathy.cellmeandepth(j) = volume / bathy.cellbatha(j);
+}
+
 // Looks all faces up at the levels of the method, then calls after(k, whether the level moved).
 template <class After>
 void updatefaces(bathymetry& bathy, int method, View1<const double> cellwsel, View1<const double> facevel,
                  View1<double> fbathh, View1<double> fbatharea, View1<double> fbathhydrad,
                  View1<double> fbathmanning, After after)
 {
+  foreachitem(bathy.cellmeandepth.size(), [&](int j) {
+    fetchahead(bathy.bathcells, j);
+    updatemeandepth(bathy, cellwsel, j);
+  });
   withfacemethod(method, [&](auto facelevel) {
     foreachitem(bathy.bathfaces.size(), [&](int k) {
       fetchahead(bathy.bathfaces, k);

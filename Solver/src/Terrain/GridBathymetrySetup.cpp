@@ -137,6 +137,7 @@ bool initbathymetry(bathymetry& bathy, const gridgeomtype& gridgeom, const bdryg
   bathy.facelength = gridgeom.facelength;
   bathy.cellbatha = gridgeom.cellbatha;
   bathy.iscellbdry = bdrygeom.iscellbdry;
+  bathy.cellmeandepth.allocate(gridgeom.mi);
   initbathcellinfo(bathy, gridgeom, cellvolelevinfo, cellvolelevval);
   initbathfaceinfo(bathy, gridgeom, faceareaelevinfo, faceareaelevval);
   return true;
@@ -230,6 +231,7 @@ void deallocatebathcells(bathymetry& bathy)
 {
   bathy.cellz.release();
   bathy.bathcells.release();
+  bathy.cellmeandepth.release();
   bathy.cellmemory = {};
   bathy.hasbathcellsnp = false;
 }

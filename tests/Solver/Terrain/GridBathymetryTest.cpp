@@ -64,6 +64,7 @@ struct oneface {
   oneface(double leftbed, double rightbed, double invert, double step, bool islevel = false)
   {
     bathy.bathcells.allocate(2);
+    bathy.cellmeandepth.allocate(2);
     for (int j = 1; j <= 2; ++j) {
       bathymetrycell& table = bathy.bathcells(j);
       gridbathcell::allocatebathcell(table, 2);

@@ -6,14 +6,13 @@ namespace surface::solvercoeffdw {
 
 namespace {
 
-// Calls work(face, height) where water stands before an edge, so high above its invert.
+// Calls work(face, height) where water stands before an edge, and how high.
 template <class Work>
 void eachwetedge(const coeffdwdata& coeffdata, const hydraulicsetuptype& setup, const Work& work)
 {
   for (const int b : setup.cellextbdryhcell) {
     const int k = coeffdata.facefrombdrycell(b);
-    const double height =
-        setup.cellinih(coeffdata.gridgeom->facelcell(k)) - coeffdata.facebathstate.bathy->facez(k);
+    const double height = heightbefore(coeffdata, setup.cellinih, k);
     if (height > 0) work(k, height);
   }
 }

@@ -59,8 +59,8 @@ void imposeboundarylevels(coeffdatatype& coeffdata, hydraulicsetuptype& setup, V
       setup.cellinih(b) = cellh(b); // where the first iteration left the critical level
       continue;
     }
-    const double invert = state.bathy->facez(k), height = cellh(coeffdata.gridgeom->facelcell(k)) - invert;
-    const double critical = invert + edgedepth(height, coeffdata.velocityhead(b));
+    const double height = heightbefore(coeffdata, cellh, k);
+    const double critical = state.bathy->facez(k) + edgedepth(height, coeffdata.velocityhead(b));
     if (!(height > 0 && critical > cellh(b))) continue;
     cellh(b) = critical;
     gridbathstate::setbathfacewsel(state, critical, k);

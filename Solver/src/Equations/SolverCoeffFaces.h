@@ -62,6 +62,15 @@ double headtowards(const coeffdatatype& coeffdata, double grav, const Speeds& sp
   return square(atleast(gridgeom.facenormx(k) * u + gridgeom.facenormy(k) * v, 0.0)) / (2 * grav);
 }
 
+// How high the water stands above the edge at face k. An edge can begin below the bottom of its cell, and
+// mustn't let out what isn't there: a film counts with twice its depth, and a dry cell has none.
+inline double heightbefore(const coeffdatatype& coeffdata, View1<const double> cellh, int k)
+{
+  const bathymetry& bathy = *coeffdata.facebathstate.bathy;
+  const int j = bathy.facelcell(k);
+  return atmost(cellh(j) - bathy.facez(k), 2 * (cellh(j) - bathy.cellz(j)));
+}
+
 // Water runs over an edge at critical depth: two thirds of the head before it, which is its height above the
 // invert and its velocity head. A steep stream, which comes faster than waves run, keeps its depth.
 inline double edgedepth(double height, double velocityhead)

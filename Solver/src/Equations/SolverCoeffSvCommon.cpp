@@ -213,10 +213,10 @@ void endprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, cons
   q2d_compute1d(iteration.q2dpt, control, coeffdata.facebathstate, setup, iteration.cellhguess,
                 iteration.cellz, coeffdata.cellbathstate->cellvolstate);
   overridefacefrictionsv65all(coeffdata, setup, iteration.prtgrid);
-  const View1<const double> cellh = iteration.updateinterp ? coeffdata.cellhinterm : setup.cellinih;
+  // By the levels of the step's start: those of the last iteration would open and close crests in turn.
   limitcrests(
-      coeffdata, control.grav, cellh, [&](int k) { return velocityat(coeffdata, control, cellh, k); },
-      coeffdata.facefrictcoeff);
+      coeffdata, control.grav, setup.cellinih,
+      [&](int k) { return velocityat(coeffdata, control, setup.cellinih, k); }, coeffdata.facefrictcoeff);
 }
 
 void computecellinidepth(coeffsvcommon& coeffdata, View1<const double> cellinivol,

@@ -158,6 +158,22 @@ TEST(SolverCoeff, ALeveeLetsOverWhatAWeirDoes)
     }
 }
 
+// Terrain is often sampled a little lower along the edge than within the cell behind it.
+TEST(SolverCoeff, NothingLeavesADryCellOverALowerEdge)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(1, 1, 100, 100);
+  tables::hostarrays rows = tables::flat(mesh, {0});
+  for (std::size_t i = 0; i < rows.faceareaelevval.size(); i += 4) rows.faceareaelevval[i] -= 0.5;
+  for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
+    const region plain = make(set, {.mesh = mesh, .tolerance = 0.01}, rows);
+    hydraulicsetup::sethydraulicsextbdryh(plain->setup, edge(*plain, 100));
+    plain->setup.cellextbdryhval.fill(-50);
+    ledger water{*plain};
+    water.step(1, 10);
+    EXPECT_EQ(water.missing(), 0) << set;
+  }
+}
+
 // The water falls over the edge of a terrace, and within the same step down to the cell below.
 TEST(SolverCoeff, NothingComesBackOverADryEdge)
 {

@@ -1,4 +1,4 @@
-// Crests, such as levees and spillways: inner faces that begin above the bottom on both sides.
+// How much runs over crests, such as levees and spillways, and over falls.
 #pragma once
 
 #include "Common/src/Loops.h"
@@ -6,23 +6,57 @@
 
 namespace surface::solvercoeff {
 
-// Lists them anew when the tables have changed.
+// Begins above the bottom on both sides, as the top of a levee does.
+inline bool iscrest(const bathymetry& bathy, int k)
+{
+  return bathy.facez(k) > atleast(bathy.cellz(bathy.facelcell(k)), bathy.cellz(bathy.facercell(k)));
+}
+
+// Lists the inner faces that water can fall from, when the tables have changed: crests, and those with a drop
+// behind a bottom that is far more level.
 void updatecrests(coeffdatatype& coeffdata);
 
-// The fastest flow over a crest between these levels, ft/s: that over a broad-crested weir, free or drowned.
-double fastestovercrest(const coeffdatatype& coeffdata, double grav, View1<const double> cellh, int k);
+// Slows the water at crests, falls and edges where more would run over than a broad-crested weir passes.
+template <class Speeds, class Arrivals>
+struct weirs {
+  const coeffdatatype& coeffdata;
+  double grav;
+  View1<const double> cellh;
+  Speeds speedof;       // of a face, as the factor gives it
+  Arrivals arriving;    // the speed with which the water of a face comes to a brink behind its cell
+  View1<double> factor; // of the velocity
 
-// Lowers the factor of the velocity at crests that would pass more; speedof(k) is what it gives there.
-template <class Speed>
-void limitcrests(coeffdatatype& coeffdata, double grav, View1<const double> cellh, const Speed& speedof,
-                 View1<double> factor)
-{
-  updatecrests(coeffdata);
-  foreachlisted(coeffdata.crests.view().part(1, coeffdata.numcrests), [&](int k) {
-    if (!iswet(coeffdata.facebathstate, k)) return;
-    const double speed = std::abs(speedof(k)), fastest = fastestovercrest(coeffdata, grav, cellh, k);
-    if (speed > fastest && fastest > 0) factor(k) *= fastest / speed;
-  });
-}
+  // From the upper cell over face k, beyond which the water stands so high above the invert.
+  void limit(int upper, double beyond, int k) const
+  {
+    const bathymetry& bathy = *coeffdata.facebathstate.bathy;
+    const double height = heightbefore(coeffdata, cellh, upper, k), invert = bathy.facez(k);
+    const double flow = std::abs(speedof(k)) * (coeffdata.facebathstate.facehstate(k) - invert);
+    const double critical = edgedepth(height, 0);
+    double most = weirflow(grav, height, atleast(beyond, critical));
+    if (!(flow > most && height > 0)) return; // as nearly everywhere
+    if (beyond < critical) {
+      const auto weightof = [&](int face) { return face == k ? 0 : coeffdata.gridgeom->facelength(face); };
+      const double head = headtowards(coeffdata, grav, arriving, weightof, upper, k);
+      most = weirflow(grav, height + head, edgedepth(height, head));
+    } else // a sill that is low beside the water hardly holds it back
+      most *= atleast(height / atleast(invert - bathy.cellz(upper), 0.0), 1.0);
+    if (flow > most && most > 0) factor(k) *= most / flow;
+  }
+  void limitcrests() const
+  {
+    const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+    const bathymetry& bathy = *coeffdata.facebathstate.bathy;
+    foreachlisted(coeffdata.crests.view().part(1, coeffdata.numcrests), [&](int k) {
+      if (!iswet(coeffdata.facebathstate, k)) return;
+      const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
+      const int upper = cellh(left) >= cellh(right) ? left : right, lower = left + right - upper;
+      const double invert = bathy.facez(k);
+      // Over a step that is lower than the water, a flood runs on.
+      const bool isfall = invert - bathy.cellz(lower) > cellh(upper) - invert;
+      if (isfall || iscrest(bathy, k)) limit(upper, cellh(lower) - invert, k);
+    });
+  }
+};
 
 } // namespace surface::solvercoeff

@@ -1,7 +1,6 @@
 #include "Solver/src/Equations/SolverCoeffDw.h"
 
 #include "Common/src/WholeArrays.h"
-#include "Solver/src/Equations/SolverCoeffCrests.h"
 #include "Solver/src/Equations/SolverCoeffDwEdges.h"
 #include "Solver/src/Equations/SolverCoeffDwFaces.h"
 #include "Solver/src/Equations/SolverEngineHooks.h"
@@ -31,10 +30,7 @@ void updatefaceterms(coeffdwdata& coeffdata, const solvercontroltype& control, h
   deepenedges(coeffdata, setup);
   computefacegtermall(coeffdata, control, setup, cellinih, prtgrid, prtgrid);
   if (ismud) computefacefrictiondwnn(coeffdata, facewater, control, facevel, prtgrid, prtgrid);
-  limitedges(coeffdata, setup, control.grav);
-  limitcrests(
-      coeffdata, control.grav, cellinih, [&](int k) { return speedofface(coeffdata, k); },
-      coeffdata.facegterm);
+  limitweirs(coeffdata, control, setup);
   hydraulicsetup::updatehydraulicsetupbcratingcurves(setup, coeffdata.rcstate, coeffdata.facebathstate,
                                                      coeffdata.facefrombdrycell);
   overridefacegterm65all(coeffdata, setup);

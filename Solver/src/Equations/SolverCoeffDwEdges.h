@@ -8,8 +8,8 @@ namespace surface::solvercoeffdw {
 // Before the face terms. However low the stage, water falls to it from the level of its cell: the edge passes
 // what the mean of that and the critical level lets through.
 void deepenedges(coeffdwdata& coeffdata, const hydraulicsetuptype& setup);
-// After them. Over a short way friction holds back hardly anything, but no more leaves than at critical
-// depth.
-void limitedges(coeffdwdata& coeffdata, const hydraulicsetuptype& setup, double grav);
+// After them. Over a short way friction holds back hardly anything, but no more runs over edges, crests and
+// falls than over a weir.
+void limitweirs(coeffdwdata& coeffdata, const solvercontroltype& control, const hydraulicsetuptype& setup);
 
 } // namespace surface::solvercoeffdw

@@ -14,11 +14,18 @@ inline double windslope(const solvercontroltype& control, const hydraulicsetupty
   return setup.hasfacebdrywfrc ? setup.facebdrywfrc(k) / control.grav : 0;
 }
 
-// Uniform flow at the slope of the step's start, ft/s.
+// At the slope of the step's start, ft/s.
 inline double speedofface(const coeffdwdata& coeffdata, int k)
 {
   return gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k) * coeffdata.facegterm(k) *
          coeffdata.facegradhn(k);
+}
+
+// By friction alone, whatever limits the face's G.
+inline double uniformspeed(const coeffdwdata& coeffdata, int k)
+{
+  return gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k) *
+         computefacegtermone(coeffdata, k) * coeffdata.facegradhn(k);
 }
 
 // Calls take(b, flow) with the outflow of the boundaries with a given stage.

@@ -59,7 +59,7 @@ void imposeboundarylevels(coeffdatatype& coeffdata, hydraulicsetuptype& setup, V
       setup.cellinih(b) = cellh(b); // where the first iteration left the critical level
       continue;
     }
-    const double height = heightbefore(coeffdata, cellh, k);
+    const double height = heightbefore(coeffdata, cellh, coeffdata.gridgeom->facelcell(k), k);
     const double critical = state.bathy->facez(k) + edgedepth(height, coeffdata.velocityhead(b));
     if (!(height > 0 && critical > cellh(b))) continue;
     cellh(b) = critical;

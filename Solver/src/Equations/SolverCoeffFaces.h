@@ -50,24 +50,25 @@ inline bool isbesideoverdrawn(const coeffdatatype& coeffdata, const hydraulicset
   return isoverdrawn(gridgeom.facelcell(k)) || isoverdrawn(gridgeom.facercell(k));
 }
 
-// The velocity head u^2/2g, ft, of the water that runs towards the edge at face k. It follows from the faces
-// of the cell: their velocities along their normals, speedof(face), and what each counts for, weightof(face).
+// The velocity head u^2/2g, ft, of the water that runs through cell j towards its face k. It follows from the
+// faces of the cell: their velocities along their normals, speedof(face), and what each counts for,
+// weightof(face).
 template <class Speeds, class Weights>
 double headtowards(const coeffdatatype& coeffdata, double grav, const Speeds& speedof,
-                   const Weights& weightof, int k)
+                   const Weights& weightof, int j, int k)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   double u, v;
-  cellinterp::fitvector(gridgeom, weightof, speedof, u, v, gridgeom.facelcell(k));
-  return square(atleast(gridgeom.facenormx(k) * u + gridgeom.facenormy(k) * v, 0.0)) / (2 * grav);
+  cellinterp::fitvector(gridgeom, weightof, speedof, u, v, j);
+  const double along = gridgeom.facenormx(k) * u + gridgeom.facenormy(k) * v;
+  return square(atleast(gridgeom.facelcell(k) == j ? along : -along, 0.0)) / (2 * grav);
 }
 
-// How high the water stands above the edge at face k. An edge can begin below the bottom of its cell, and
+// How high the water in cell j stands above its face k. A face can begin below the bottom of its cell, and
 // mustn't let out what isn't there: a film counts with twice its depth, and a dry cell has none.
-inline double heightbefore(const coeffdatatype& coeffdata, View1<const double> cellh, int k)
+inline double heightbefore(const coeffdatatype& coeffdata, View1<const double> cellh, int j, int k)
 {
   const bathymetry& bathy = *coeffdata.facebathstate.bathy;
-  const int j = bathy.facelcell(k);
   return atmost(cellh(j) - bathy.facez(k), 2 * (cellh(j) - bathy.cellz(j)));
 }
 

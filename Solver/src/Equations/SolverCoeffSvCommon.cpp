@@ -36,8 +36,9 @@ void updatevelocityheads(coeffsvcommon& coeffdata, const solvercontroltype& cont
                          const hydraulicsetuptype& setup)
 {
   for (const int b : setup.cellextbdryhcell)
-    coeffdata.velocityhead(b) = headtowards(coeffdata, control.grav, setup.faceinivel,
-                                            coeffdata.gridgeom->facelength, coeffdata.facefrombdrycell(b));
+    coeffdata.velocityhead(b) =
+        headtowards(coeffdata, control.grav, setup.faceinivel, coeffdata.gridgeom->facelength,
+                    innercell(coeffdata, b), coeffdata.facefrombdrycell(b));
 }
 
 // The boundaries get their levels before the friction is told. What the face rules make of a low stage is a
@@ -94,6 +95,20 @@ double velocityat(const coeffsvcommon& coeffdata, const solvercontroltype& contr
   const double step = cellh(gridgeom.facercell(k)) - cellh(gridgeom.facelcell(k));
   const double slope = share * slopefactor(coeffdata, k) * step * gridgeom.facedistcentinv(k);
   return coeffdata.facefrictcoeff(k) * (coeffdata.facebterm(k) - control.dtgrav * slope);
+}
+
+// Down to the next cell the water gains speed by its fall, as far as friction lets it.
+double velocitybehind(const coeffsvcommon& coeffdata, const solvercontroltype& control,
+                      const hydraulicsetuptype& setup, int k)
+{
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  const double velocity = setup.faceinivel(k);
+  const double step = setup.cellinih(gridgeom.facelcell(k)) - setup.cellinih(gridgeom.facercell(k));
+  const double fall = atleast(velocity > 0 ? step : -step, 0.0);
+  const double uniform = gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k) *
+                         std::sqrt(fall * gridgeom.facedistcentinv(k));
+  const double gained = std::sqrt(velocity * velocity + 2 * control.grav * fall);
+  return std::copysign(atmost(gained, atleast(uniform, std::abs(velocity))), velocity);
 }
 
 // The engine has limited the flows of all listed cells anew, but those outside the grid aren't solved again.
@@ -214,9 +229,14 @@ void endprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, cons
                 iteration.cellz, coeffdata.cellbathstate->cellvolstate);
   overridefacefrictionsv65all(coeffdata, setup, iteration.prtgrid);
   // By the levels of the step's start: those of the last iteration would open and close crests in turn.
-  limitcrests(
-      coeffdata, control.grav, setup.cellinih,
-      [&](int k) { return velocityat(coeffdata, control, setup.cellinih, k); }, coeffdata.facefrictcoeff);
+  updatecrests(coeffdata);
+  weirs{coeffdata,
+        control.grav,
+        setup.cellinih,
+        [&](int k) { return velocityat(coeffdata, control, setup.cellinih, k); },
+        [&](int k) { return velocitybehind(coeffdata, control, setup, k); },
+        coeffdata.facefrictcoeff.view()}
+      .limitcrests();
 }
 
 void computecellinidepth(coeffsvcommon& coeffdata, View1<const double> cellinivol,

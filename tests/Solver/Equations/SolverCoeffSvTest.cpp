@@ -120,6 +120,22 @@ TEST(SolverCoeff, ARiverKeepsItsDepthUpToAnEdge)
     }
 }
 
+// The same river over a fall of 10 ft within the mesh.
+TEST(SolverCoeff, ARiverRunsOverAFallAtCriticalDepth)
+{
+  const field bed = [](double x, double) { return 0.002 * (600 - x) - (x > 400 ? 10 : 0); };
+  for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
+    const region river =
+        make(set, {.mesh = meshes::rectangle(30, 1, 20, 10), .bed = bed, .level = [&](double x, double y) {
+                     return bed(x, y) + 2.6;
+                   }});
+    letin(*river, edge(*river, 0), 200);
+    normaldepth(*river, edge(*river, 600), 0.002);
+    regions::step(*river, 0.5, 2000);
+    EXPECT_NEAR(depth(*river, 20), 2.32, 0.4) << set;
+  }
+}
+
 // A pond lets out what a broad-crested weir does, less what friction holds back.
 TEST(SolverCoeff, WaterFallsOverTheEdgeHoweverLowTheStage)
 {

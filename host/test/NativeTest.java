@@ -3,6 +3,7 @@ package test;
 import java.lang.reflect.Method;
 import java.lang.reflect.Modifier;
 import java.util.Arrays;
+import java.util.function.DoubleBinaryOperator;
 import qiv.surface.MeshBathymetry;
 import qiv.surface.MeshBoundary;
 import qiv.surface.Native2DSolver;
@@ -19,6 +20,7 @@ public final class NativeTest {
   public static void main(String[] arguments) throws ReflectiveOperationException {
     everyNativeSurvivesEmptyArguments();
     tablesFollowTheGround();
+    evenSlopesBecomeTerraces();
     NativeTest test = new NativeTest();
     test.closedBasinKeepsItsWater();
     test.equalInflowLeavesTheWaterAtRest();
@@ -55,6 +57,21 @@ public final class NativeTest {
       near("volume up to " + depth, cell[1], 50 * section, 1e-9);
       near("flow area up to " + depth, face[1], section, 1e-9);
       near("wetted perimeter up to " + depth, face[2], length, 1e-9);
+    }
+  }
+
+  /** A slope fills the first of four cells, a bank crosses the second, and a creek parts the others. */
+  private static void evenSlopesBecomeTerraces() {
+    RectangularMesh four = new RectangularMesh(4, 1, 50);
+    DoubleBinaryOperator terrain =
+        (x, y) -> 0.05 * Math.abs(x - 150) + 3 * Math.min(Math.max(8 - x / 10, 0), 1);
+    MeshBathymetry tables = four.bathymetry(terrain, 0.04, 10, true);
+    double[] bottoms = {9.25, 2.5, 0, 0}, easternFaces = {9.25, 2.5, 0, 2.5};
+    for (int c = 0; c < 4; ++c) {
+      int face = four.geometry._cellFaceOrientationValues[4 * c + 1][0];
+      int cellRow = tables._cellVolumeElevationInfo[c][0], faceRow = tables._faceAreaElevationInfo[face][0];
+      near("bottom of cell " + c, tables._cellVolumeElevationValues[cellRow][0], bottoms[c], 1e-12);
+      near("its eastern face", tables._faceAreaElevationValues[faceRow][0], easternFaces[c], 1e-12);
     }
   }
 

@@ -68,18 +68,33 @@ public final class RectangularMesh {
    * the ground's elevation x ft east and y ft north of the mesh's south-west corner.
    */
   public MeshBathymetry bathymetry(DoubleBinaryOperator terrain, double manning, double height) {
+    return bathymetry(terrain, manning, height, false);
+  }
+
+  /**
+   * With terraces, cells on even slopes are level, and the faces around them begin no lower. Thin rain then
+   * runs straight downhill, where sloping squares lead it astray, but it erodes nothing there.
+   */
+  public MeshBathymetry bathymetry(
+      DoubleBinaryOperator terrain, double manning, double height, boolean terraces) {
     MeshBathymetry tables = new MeshBathymetry();
     List<double[]> tableRows = new ArrayList<>();
     double part = size / PARTS;
+    DoubleBinaryOperator[] faceTerrain = new DoubleBinaryOperator[faces()];
     tables._cellVolumeElevationInfo = new int[cells()][2]; // boundary cells have no rows
     for (int c = 0; c < internalCells(); ++c) {
+      DoubleBinaryOperator cellTerrain = terraces ? terrace(terrain, c) : terrain;
+      for (int k = 4 * c; k < 4 * c + 4; ++k) {
+        int face = geometry._cellFaceOrientationValues[k][0];
+        faceTerrain[face] = higher(faceTerrain[face], cellTerrain);
+      }
       tables._cellVolumeElevationInfo[c] = new int[] {tableRows.size(), ROWS};
       List<Ramp> ground = new ArrayList<>(); // along both diagonals of each small square
       for (int i = 0; i < PARTS; ++i)
         for (int j = 0; j < PARTS; ++j) {
           double west = size * (c % columns) + part * i, south = size * (c / columns) + part * j;
-          ground.add(ramp(terrain, west, south, west + part, south + part));
-          ground.add(ramp(terrain, west, south + part, west + part, south));
+          ground.add(ramp(cellTerrain, west, south, west + part, south + part));
+          ground.add(ramp(cellTerrain, west, south + part, west + part, south));
         }
       for (double level : levels(ground, height))
         tableRows.add(new double[] {level, size * size * mean(ground, ramp -> ramp.depth(level))});
@@ -96,7 +111,7 @@ public final class RectangularMesh {
       List<Ramp> ground = new ArrayList<>();
       for (int i = 0; i < PARTS; ++i) {
         double x = tail[0] + i * east, y = tail[1] + i * north;
-        ground.add(ramp(terrain, x, y, x + east, y + north));
+        ground.add(ramp(faceTerrain[f], x, y, x + east, y + north));
       }
       for (double level : levels(ground, height)) {
         double area = size * mean(ground, ramp -> ramp.depth(level));
@@ -106,6 +121,43 @@ public final class RectangularMesh {
     }
     tables._faceAreaElevationValues = tableRows.toArray(new double[0][]);
     return tables;
+  }
+
+  /**
+   * The cell's mean height, if the terrain strays from a plane by at most a tenth of its fall there, and goes
+   * on falling beyond it. In a valley, a terrace would dam the creek at its foot.
+   */
+  private DoubleBinaryOperator terrace(DoubleBinaryOperator terrain, int c) {
+    double[] middle = geometry._cellCoordinates[c];
+    double half = size / 2;
+    DoubleBinaryOperator ground = // from side to side of the cell, x and y go from -1 to 1
+        (x, y) -> terrain.applyAsDouble(middle[0] + half * x, middle[1] + half * y);
+    double west = ground.applyAsDouble(-1, 0), east = ground.applyAsDouble(1, 0);
+    double south = ground.applyAsDouble(0, -1), north = ground.applyAsDouble(0, 1);
+    double mean = (west + east + south + north) / 4;
+    double eastward = (east - west) / 2, northward = (north - south) / 2; // rise from the middle
+    double rise = Math.abs(eastward) + Math.abs(northward); // to the highest corner
+    if (rise == 0) return terrain;
+
+    for (int i = 0; i <= PARTS; ++i)
+      for (int j = 0; j <= PARTS; ++j) {
+        double x = 2.0 * i / PARTS - 1, y = 2.0 * j / PARTS - 1;
+        double stray = ground.applyAsDouble(x, y) - (mean + x * eastward + y * northward);
+        if (!(Math.abs(stray) <= 0.2 * rise)) return terrain;
+      }
+
+    double step = size / Math.max(Math.abs(eastward), Math.abs(northward)); // to the next cell downhill
+    double x = within(middle[0] - step * eastward, columns * size);
+    double y = within(middle[1] - step * northward, rows * size);
+    return terrain.applyAsDouble(x, y) <= mean - 0.8 * rise ? (anyX, anyY) -> mean : terrain;
+  }
+
+  private static double within(double position, double length) {
+    return Math.max(0, Math.min(position, length));
+  }
+
+  private static DoubleBinaryOperator higher(DoubleBinaryOperator first, DoubleBinaryOperator second) {
+    return first == null ? second : (x, y) -> Math.max(first.applyAsDouble(x, y), second.applyAsDouble(x, y));
   }
 
   /** Ground that rises evenly from one point to another. */

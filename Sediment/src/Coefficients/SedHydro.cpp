@@ -63,23 +63,46 @@ void closeperiod(sedhydrotype& sedhydro, double length)
   });
 }
 
-// Unit flow, ft2/s, and velocity, ft/s, side by side: one pass finds both.
-enum { unitflow, velocity };
-using flowpair [[gnu::vector_size(16)]] = double;
+// Fitted side by side, in one pass over the faces of a cell.
+struct flowpair {
+  double unitflow = 0, velocity = 0; // ft2/s, ft/s
+};
+flowpair operator*(double factor, flowpair a) { return {factor * a.unitflow, factor * a.velocity}; }
+flowpair operator/(flowpair a, double divisor) { return {a.unitflow / divisor, a.velocity / divisor}; }
+flowpair operator-(flowpair a, flowpair b) { return {a.unitflow - b.unitflow, a.velocity - b.velocity}; }
+flowpair& operator+=(flowpair& a, flowpair b)
+{
+  return a = {a.unitflow + b.unitflow, a.velocity + b.velocity};
+}
+flowpair larger(flowpair a, flowpair b)
+{
+  return {std::max(a.unitflow, b.unitflow), std::max(a.velocity, b.velocity)};
+}
 
 // Where the ground slopes, an inlet stands higher than the river, and its water is thinner and faster. It
 // counts as if it were as deep as the water that goes on from its cell.
 flowpair inletof(const sedhydrotype& sedhydro, int inlet, int j)
 {
   const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
+  if (!(sedhydro.facearea(inlet) > 0)) return {};
   double depth = atleast(sedhydro.facedepth(inlet), leastdepth);
   for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
     const bool leaves = gridgeom.facelcell(k) == j ? sedhydro.faceflow(k) > 0 : sedhydro.faceflow(k) < 0;
     if (leaves) depth = std::max(depth, sedhydro.facedepth(k));
   }
-  if (!(sedhydro.facearea(inlet) > 0)) return flowpair{};
   const double incoming = sedhydro.faceflow(inlet) * sedhydro.facedepth(inlet) / sedhydro.facearea(inlet);
-  return flowpair{incoming, incoming / depth};
+  return {incoming, incoming / depth};
+}
+
+// Between walls the fit slows a river that turns. It is no slower than it comes in or goes out. Answers the
+// length of the vector.
+double lengthen(double& x, double& y, double in, double out)
+{
+  const double fitted = std::sqrt(x * x + y * y), least = std::min(in, out);
+  if (!(fitted > 0 && least > fitted)) return fitted;
+  x *= least / fitted;
+  y *= least / fitted;
+  return least;
 }
 
 struct flowvectors {
@@ -99,27 +122,20 @@ flowvectors fitflow(const sedhydrotype& sedhydro, int j)
   const auto weightof = [&](int k) {
     return (1 - wallshare) * sedhydro.facearea(k) + walldepth * gridgeom.facelength(k);
   };
-  flowpair in{}, out{}; // the most through any side
+  flowpair in, out; // the most through any side
   const auto through = [&](int k) {
     const bool isinlet = gridgeom.facercell(k) > gridgeom.mi && sedhydro.faceflow(k) < 0;
     const flowpair components =
         isinlet ? inletof(sedhydro, k, j) : flowpair{sedhydro.faceq(k), sedhydro.facevel(k)};
-    const flowpair leaving = gridgeom.facelcell(k) == j ? components : -components;
-    in = -leaving > in ? -leaving : in;
-    out = leaving > out ? leaving : out;
+    const double outward = gridgeom.facelcell(k) == j ? 1 : -1;
+    in = larger(in, -outward * components);
+    out = larger(out, outward * components);
     return components;
   };
   flowvectors flow;
   cellinterp::fitvector(gridgeom, weightof, through, flow.x, flow.y, j);
-
-  // Between walls the fit slows a river that turns. It is no slower than it comes in or goes out.
-  for (const int i : {unitflow, velocity}) {
-    const double fitted = std::sqrt(flow.x[i] * flow.x[i] + flow.y[i] * flow.y[i]);
-    flow.size[i] = fitted > 0 ? std::max(fitted, std::min(in[i], out[i])) : 0;
-    if (!(flow.size[i] > fitted)) continue;
-    flow.x[i] *= flow.size[i] / fitted;
-    flow.y[i] *= flow.size[i] / fitted;
-  }
+  flow.size = {lengthen(flow.x.unitflow, flow.y.unitflow, in.unitflow, out.unitflow),
+               lengthen(flow.x.velocity, flow.y.velocity, in.velocity, out.velocity)};
   return flow;
 }
 
@@ -130,11 +146,11 @@ void computecellflow(sedhydrotype& sedhydro, int j)
   // The mean depth of a sloping cell, or of the film before an outlet, can be too little for what runs
   // through. The water is then deeper, and not faster than at the faces.
   const double mean = sedhydro.celldepth(j);
-  const bool isdeeper = size[velocity] > 0 && size[unitflow] > size[velocity] * atleast(mean, leastdepth);
-  const double depth = isdeeper ? size[unitflow] / size[velocity] : mean;
+  const bool isdeeper = size.velocity > 0 && size.unitflow > size.velocity * atleast(mean, leastdepth);
+  const double depth = isdeeper ? size.unitflow / size.velocity : mean;
   const double depthinv = 1 / atleast(depth, leastdepth);
-  const double u = computevelocitylimiter(x[unitflow] * depthinv, x[velocity]);
-  const double v = computevelocitylimiter(y[unitflow] * depthinv, y[velocity]);
+  const double u = computevelocitylimiter(x.unitflow * depthinv, x.velocity);
+  const double v = computevelocitylimiter(y.unitflow * depthinv, y.velocity);
   sedhydro.cellvx(j) = u;
   sedhydro.cellvy(j) = v;
   sedhydro.cellvm(j) = std::sqrt(u * u + v * v);

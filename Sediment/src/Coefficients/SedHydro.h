@@ -2,7 +2,6 @@
 // that only the sediment needs. Feet, seconds, slugs and pounds; Manning's n in s/ft^(1/3).
 #pragma once
 
-#include "Common/src/Numbers.h"
 #include "Common/src/WaterAndGrain.h"
 #include "Sediment/src/Setup/SedSubregions.h"
 
@@ -99,10 +98,9 @@ inline double flowdepthofcell(const sedhydrotype& sedhydro, int j)
 // Until a step has its shear, the velocity, the deepening and the shear are those of the last one.
 [[gnu::always_inline]] inline sedflow flowofcell(const sedhydrotype& sedhydro, int j)
 {
-  const double depth = flowdepthofcell(sedhydro, j);
-  const double deepened = depth / atleast(sedhydro.celldepth(j), dryfaceradius);
+  const double mean = sedhydro.celldepth(j), depth = flowdepthofcell(sedhydro, j);
   return {depth,
-          sedhydro.cellhydrad(j) * deepened,
+          mean > 0 ? sedhydro.cellhydrad(j) * (depth / mean) : 0,
           sedhydro.cellvm(j),
           sedhydro.cellbedsheartotal(j),
           sedhydro.cellbedshearskin(j),

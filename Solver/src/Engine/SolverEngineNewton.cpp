@@ -180,7 +180,8 @@ void computeinnerresidualdynamic(solverenginetype& engine, solverconvergencetype
     // Most cells are linear and solved after one iteration. The direct solver passes over zeros.
     if (std::abs(engine.cellresinner(i)) < rounding) engine.cellresinner(i) = lack(i) = 0;
     const bool isbelowbed = engine.cellh(j) < engine.cellz(j);
-    // What an emptied cell gave and didn't have is made of nothing, and films are thinner than the tolerance.
+    // Water that an emptied cell gave and didn't have is made of nothing. Films are thinner than the
+    // tolerance.
     if (engine.countsdrycells && isbelowbed && lack(i) < 0) engine.cellresinner(i) /= filmshare;
     // Water that is left over in a cell below its bed would be lost.
     const bool hassurplus = isbelowbed && lack(i) > 0;

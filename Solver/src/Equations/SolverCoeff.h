@@ -19,6 +19,13 @@ namespace surface {
 struct gridprtgeomtype;
 struct solverprtgridtype;
 
+// Some of the faces, see SolverCoeffCrests.h.
+struct crestlist {
+  Array1<int> faces; // the first `count` of them
+  int count = 0;
+  int tablechanges = -1; // the bathymetry's when they were listed
+};
+
 // The sub-records point at each other, so the record never moves.
 struct coeffdatatype {
   coeffdatanntype coeffdatann;
@@ -30,9 +37,7 @@ struct coeffdatatype {
   // that.
   Array1<double> outletrate;
   Array1<double> velocityhead; // before a given stage, by boundary cell, ft; 0 in diffusion waves
-  Array1<int> crests;          // the first numcrests, see SolverCoeffCrests.h
-  int numcrests = 0;
-  int cresttablechanges = -1; // the bathymetry's tablechanges when they were listed
+  crestlist crests;
 
   // The region's geometry, and the engine's cells
   const gridgeomtype* gridgeom = nullptr;

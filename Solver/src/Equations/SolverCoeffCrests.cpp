@@ -16,15 +16,16 @@ double fallwithin(const bathymetrycell& table)
 void updatecrests(coeffdatatype& coeffdata)
 {
   const bathymetry& bathy = *coeffdata.facebathstate.bathy;
-  if (coeffdata.cresttablechanges == bathy.tablechanges) return;
-  coeffdata.cresttablechanges = bathy.tablechanges;
-  coeffdata.numcrests = 0;
+  crestlist& crests = coeffdata.crests;
+  if (crests.tablechanges == bathy.tablechanges) return;
+  crests.tablechanges = bathy.tablechanges;
+  crests.count = 0;
   for (int k = 1; k <= bathy.facez.size(); ++k) {
     const int left = bathy.facelcell(k), right = bathy.facercell(k);
     if (bathy.iscellbdry(right)) continue;
     const int upper = bathy.cellz(left) >= bathy.cellz(right) ? left : right, lower = left + right - upper;
     if (iscrest(bathy, k) || bathy.facez(k) - bathy.cellz(lower) > 2 * fallwithin(bathy.bathcells(upper)))
-      coeffdata.crests(++coeffdata.numcrests) = k;
+      crests.faces(++crests.count) = k;
   }
 }
 

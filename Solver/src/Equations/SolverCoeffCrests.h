@@ -47,7 +47,7 @@ struct weirs {
   {
     const gridgeomtype& gridgeom = *coeffdata.gridgeom;
     const bathymetry& bathy = *coeffdata.facebathstate.bathy;
-    foreachlisted(coeffdata.crests.view().part(1, coeffdata.numcrests), [&](int k) {
+    foreachlisted(coeffdata.crests.faces.view().part(1, coeffdata.crests.count), [&](int k) {
       if (!iswet(coeffdata.facebathstate, k)) return;
       const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
       const int upper = cellh(left) >= cellh(right) ? left : right, lower = left + right - upper;

@@ -5,8 +5,8 @@
 
 namespace surface::solvercoeffdw {
 
-// Before the face terms. However low the stage, water falls to it from the level of its cell: the edge passes
-// what the mean of that and the critical level lets through.
+// Before the face terms. However low the stage, the water falls from the level of its cell to the critical
+// one: the edge passes what the mean of both lets through.
 void deepenedges(coeffdwdata& coeffdata, const hydraulicsetuptype& setup);
 // After them. Over a short way friction holds back hardly anything, but no more runs over edges, crests and
 // falls than over a weir.

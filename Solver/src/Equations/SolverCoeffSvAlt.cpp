@@ -118,8 +118,8 @@ void warnoflongsteps(coeffsvaltdata& coeffdata, const solvercontroltype& control
 }
 
 // The water that leaves over a stage comes with the velocity of its cell. Without this it would run ever
-// faster down to a low stage, until its friction holds it. Both are implicit, so that steps of any length
-// settle at the same flow.
+// faster down to a low stage, until its friction holds it. This is as implicit as friction, so that steps of
+// any length settle at the same flow.
 void carrytoedges(coeffsvaltdata& coeffdata, const solvercontroltype& control,
                   const hydraulicsetuptype& setup, const gridprtgeomtype* prtgrid)
 {

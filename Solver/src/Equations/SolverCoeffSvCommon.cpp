@@ -86,15 +86,13 @@ void updateoutlets(coeffsvcommon& coeffdata, const solvercontroltype& control,
   });
 }
 
-// What the levels would make of the velocity at face k.
-double velocityat(const coeffsvcommon& coeffdata, const solvercontroltype& control, View1<const double> cellh,
-                  int k)
+// What the levels of the step's start would make of the velocity at face k.
+double firstvelocity(const coeffsvcommon& coeffdata, const solvercontroltype& control,
+                     const hydraulicsetuptype& setup, int k)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  const double share = coeffdata.iseulerian ? control.cn : 1; // of the slope that isn't in facebterm yet
-  const double step = cellh(gridgeom.facercell(k)) - cellh(gridgeom.facelcell(k));
-  const double slope = share * slopefactor(coeffdata, k) * step * gridgeom.facedistcentinv(k);
-  return coeffdata.facefrictcoeff(k) * (coeffdata.facebterm(k) - control.dtgrav * slope);
+  const double step = setup.cellinih(gridgeom.facercell(k)) - setup.cellinih(gridgeom.facelcell(k));
+  return newvelocity(coeffdata, control, (coeffdata.iseulerian ? control.cn : 1) * step, k);
 }
 
 // Down to the next cell the water gains speed by its fall, as far as friction lets it.
@@ -165,8 +163,12 @@ void preprocesscommon(coeffsvcommon& coeffdata, const solvercontroltype& control
   coeffdata.outlets.view()
       .part(coeffdata.gridgeom->mi + 1, coeffdata.gridgeom->m)
       .fill(outletstate::undecided);
-  if (control.inittype == solvercontrol::firststep)
+  if (control.inittype == solvercontrol::firststep) {
+    // The first solution would tell the friction of films by what an earlier run has left.
+    cleararray(coeffdata.facefrictcoeff);
+    coeffdata.facefactor.fill(1);
     computefaceuv(coeffdata, faceinivel, coeffdata.faceiniulr, coeffdata.faceinivlr);
+  }
   if (control.inittype != solvercontrol::nextstep) return;
   copyarray(faceulr, coeffdata.faceiniulr);
   copyarray(facevlr, coeffdata.faceinivlr);
@@ -208,10 +210,11 @@ void beginprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, hy
       if (coeffdata.outlets(b) == outletstate::undecided) coeffdata.outlets(b) = outletstate::released;
     });
     computemeanstate(coeffdata, setup, iteration);
-  } else if (iteration.prtgrid) // all around it is dry
-    for (const auto array : faceterms) cleararray(coeffdata.*array);
-
-  if (!iteration.updateinterp) updatevelocityheads(coeffdata, control, setup);
+  } else {
+    if (iteration.prtgrid) // all around it is dry
+      for (const auto array : faceterms) cleararray(coeffdata.*array);
+    updatevelocityheads(coeffdata, control, setup);
+  }
   updatefriction(coeffdata, control, setup, iteration);
   hydraulicsetup::updatehydraulicsetupbcratingcurves(setup, coeffdata.rcstate, coeffdata.facebathstate,
                                                      coeffdata.facefrombdrycell);
@@ -233,7 +236,7 @@ void endprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, cons
   weirs{coeffdata,
         control.grav,
         setup.cellinih,
-        [&](int k) { return velocityat(coeffdata, control, setup.cellinih, k); },
+        [&](int k) { return firstvelocity(coeffdata, control, setup, k); },
         [&](int k) { return velocitybehind(coeffdata, control, setup, k); },
         coeffdata.facefrictcoeff.view()}
       .limitcrests();

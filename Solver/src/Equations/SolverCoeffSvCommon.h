@@ -87,7 +87,7 @@ void computeinivelcommon(const coeffsvcommon& coeffdata, const solvercontroltype
 // the start of the step, later ones from the plain mean of that and the last solution.
 void beginprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
                   const outeriteration& iteration);
-// After a set's own terms: density, the coupled model, and friction that the set-up scales.
+// After a set's own terms: density, the coupled model, friction that the set-up scales, and crests.
 void endprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, const hydraulicsetuptype& setup,
                 const outeriteration& iteration);
 void computecellinidepth(coeffsvcommon& coeffdata, View1<const double> cellinivol,
@@ -109,6 +109,14 @@ inline bool iswall(const coeffsvcommon& coeffdata, const hydraulicsetuptype& set
 inline double slopefactor(const coeffsvcommon& coeffdata, int k)
 {
   return coeffdata.facefactor.empty() ? 1 : coeffdata.facefactor(k);
+}
+// That of face k, on whose right the water stands higher by `step`. The Lagrangian form weights it between
+// the old levels and the new; the Eulerian one takes the share of the new.
+inline double newvelocity(const coeffsvcommon& coeffdata, const solvercontroltype& control, double step,
+                          int k)
+{
+  const double slope = slopefactor(coeffdata, k) * step * coeffdata.gridgeom->facedistcentinv(k);
+  return coeffdata.facefrictcoeff(k) * (coeffdata.facebterm(k) - control.dtgrav * slope);
 }
 // By turbulence and wind, ft/s2. In a lake at rest the wind balances the slope, so it has the same factor.
 inline double faceacceleration(const coeffsvcommon& coeffdata, const solvercontroltype& control,

@@ -19,8 +19,7 @@ double computecoeffsvfacevelface(const coeffsvcommon& coeffdata, const solvercon
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const double step = coeffdata.iseulerian ? control.cn * levelstep(gridgeom, setup, cellhrise, 1, k)
                                            : levelstep(gridgeom, setup, cellhrise, control.cn, k);
-  const double slope = slopefactor(coeffdata, k) * step * gridgeom.facedistcentinv(k);
-  return coeffdata.facefrictcoeff(k) * (coeffdata.facebterm(k) - control.dtgrav * slope);
+  return newvelocity(coeffdata, control, step, k);
 }
 
 double thetaflow(const coeffsvcommon& coeffdata, const solvercontroltype& control, double inivelocity,

@@ -26,7 +26,7 @@ void computefacefrictionvelocityface(coeffsvcommon& coeffdata, View2<const doubl
 }
 
 // The speed that the slope of the surface would give to water at rest over the step, without friction.
-double computefacefall(const coeffsvcommon& coeffdata, View1<const double> cellh, double dtgrav, int k)
+double drivenspeed(const coeffsvcommon& coeffdata, View1<const double> cellh, double dtgrav, int k)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const double rise = cellh(gridgeom.facercell(k)) - cellh(gridgeom.facelcell(k));
@@ -38,20 +38,18 @@ double computefacefall(const coeffsvcommon& coeffdata, View1<const double> cellh
 double computefacefrictionface(const coeffsvcommon& coeffdata, View1<const double> cellh, double dtgrav,
                                int k)
 {
-  constexpr double strong = 10; // leaves a quarter of the velocity
+  constexpr double strong = 10; // leaves a quarter of the driven speed
   const bathstatetype& state = coeffdata.facebathstate;
   if (!iswet(state, k)) return 0;
   const double hydrad = state.facehydradstate(k), manning = state.facemanningstate(k);
   const double speed = coeffdata.facevelnfrict(k), inverse = inversecuberoot(hydrad);
-  const auto kept = [&] { return hydrad / (hydrad + dtgrav * manning * manning * speed * inverse); };
-  if (cellh.empty()) return kept();
-
+  const double kept = hydrad / (hydrad + dtgrav * manning * manning * speed * inverse);
+  const double driven = cellh.empty() ? 0 : drivenspeed(coeffdata, cellh, dtgrav, k);
   const double resistance = dtgrav * manning * manning * inverse;
-  const double fall = computefacefall(coeffdata, cellh, dtgrav, k);
-  if (!(resistance * fall > strong * hydrad)) return kept();
+  if (!(resistance * driven > strong * hydrad)) return kept;
   // The last solution has left this share of the driven speed.
-  const double last = coeffdata.facefrictcoeff(k) > 0 ? coeffdata.facefrictcoeff(k) : kept();
-  return 2 / (1 + std::sqrt(1 + 4 * resistance * atleast(speed, last * fall) / (last * hydrad)));
+  const double last = coeffdata.facefrictcoeff(k) > 0 ? coeffdata.facefrictcoeff(k) : kept;
+  return 2 / (1 + std::sqrt(1 + 4 * resistance * atleast(speed, last * driven) / (last * hydrad)));
 }
 
 double computefaceshearfluxface(const coeffsvcommon& coeffdata, double rootofgrav, int k)

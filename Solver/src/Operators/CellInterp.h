@@ -53,8 +53,8 @@ void computecellinterp2dvectorwlsall(const gridgeomtype& gridgeom, int numcellsi
 void computecellinterp2dvectorwlscell(const gridgeomtype& gridgeom, View1<const double> faceareas,
                                       View1<const double> facevel, double& cellvecxj, double& cellvecyj,
                                       int j);
-// The fit itself, by any weights: weightof(k) and component(k) are those of face k, and several vectors can
-// be fitted at once.
+// The fit itself: weightof(k) and component(k) are those of face k. A component may be a record of several,
+// and each then has its vector.
 template <class Weights, class Components, class Value>
 void fitvector(const gridgeomtype& gridgeom, const Weights& weightof, const Components& component,
                Value& cellvecxj, Value& cellvecyj, int j)

@@ -19,7 +19,7 @@ struct bathymetry {
   Array1<double> facefall; // height by which the ground falls along each face, if it slopes evenly
   Array1<bathymetrycell> bathcells;
   Array1<bathymetryface> bathfaces;
-  Array1<double> cellmeandepth; // of the water in each internal cell, when the faces got their levels last
+  Array1<double> cellmeandepth; // over the internal cells' plan area, at the last levels of the faces
   bool hasbathcellsnp = false;  // the cell tables are split, see bathymetrycell
   int tablechanges = 0; // whoever changes a table counts it here, and all levels are then looked up again
 

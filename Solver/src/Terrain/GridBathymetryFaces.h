@@ -14,6 +14,7 @@ struct waterbeside {
   double left;
   double right;
   double high;
+  int upper;    // the cell upstream
   double bed;   // upstream
   double depth; // upstream
   double step;  // height of the step of the bed
@@ -26,8 +27,9 @@ inline waterbeside findwaterbeside(const bathymetry& bathy, View1<const double> 
   const double left = cellwsel(l);
   const double right = cellwsel(r);
   const double high = left >= right ? left : right;
-  const double bed = bathy.cellz(left >= right ? l : r);
-  return {left, right, high, bed, high - bed, std::abs(bathy.facedz(k))};
+  const int upper = left >= right ? l : r;
+  const double bed = bathy.cellz(upper);
+  return {left, right, high, upper, bed, high - bed, std::abs(bathy.facedz(k))};
 }
 
 // The methods average, highest and upwind stay at or above the face's invert.
@@ -66,31 +68,31 @@ inline double computesteplevel(const bathymetry& bathy, const waterbeside& water
   return base + (water.depth * water.depth - height * height) / (2 * water.step);
 }
 
-// A sloping cell holds thin water at its low end, though it runs down as a sheet of the cell's mean depth.
-// Answers how deep an even slope along the face passes what such a sheet would along all of it: by Manning's
-// formula, a triangular section of depth d passes as much as a sheet of d^(8/5) / 2 / fall^(3/5).
+// Thin water runs down a slope as a sheet along the whole face, but the table of a sloping cell holds it at
+// the low end. Answers how deep it has to stand there to pass as much as a sheet of the cell's mean depth. By
+// Manning's formula, a triangular section of depth d passes as much as a sheet of d^(8/5) / 2 / fall^(3/5).
 inline double computesheetdepth(const bathymetry& bathy, int upper, int k)
 {
   const double sheet = bathy.cellmeandepth(upper), fall = bathy.facefall(k);
   if (!(2 * sheet < fall)) return sheet + 0.5 * fall;
+  // To the power of 5/8. Single precision does for a depth, and has the faster roots.
   const float share = float(2 * sheet / fall), root = std::sqrt(share);
   return fall * double(root * std::sqrt(std::sqrt(root)));
 }
 
 // The higher level, but less where the water runs down a step that is high beside its depth. Over such a
-// step, deep water has the higher level too, or the mean of both.
+// step, deep water has the higher level too, or the mean of both. An inner face lets out at least the sheet.
 template <bool deepmean>
 double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel, int k)
 {
   const waterbeside water = findwaterbeside(bathy, cellwsel, k);
-  const auto [left, right, high, bed, depth, step] = water;
+  const auto [left, right, high, upper, bed, depth, step] = water;
   if ((right - left) * bathy.facedz(k) <= 0 || high <= bathy.facez(k)) return high;
   if (depth >= 2 * step) return deepmean ? 0.5 * (left + right) : high;
   double level = computesteplevel(bathy, water, k);
   if (depth > step) level = ((2 * step - depth) * level + (depth - step) * high) / step;
   if (!bathy.iscellbdry(bathy.facercell(k))) {
-    const int upper = left >= right ? bathy.facelcell(k) : bathy.facercell(k);
-    // Higher faces take part as the water rises above them.
+    // A face above the cell's bottom takes part as the water rises above it.
     const double share = atmost((high - bathy.facez(k)) / depth, 1.0);
     level = atleast(level, bathy.facez(k) + share * computesheetdepth(bathy, upper, k));
   }
@@ -139,7 +141,7 @@ auto withfacemethod(int method, Work work)
   }
 }
 
-// The level functions ask for the mean depths of the cells beside their face.
+// Of the water in cell j, for the level functions of its faces.
 inline void updatemeandepth(bathymetry& bathy, View1<const double> cellwsel, int j)
 {
   const double volume = gridbathcell::computebathycellvolume(bathy.bathcells(j), cellwsel(j));

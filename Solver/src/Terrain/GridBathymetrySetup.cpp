@@ -198,8 +198,8 @@ void setfacebed(bathymetry& bathy, int k)
   else
     bathy.facez(k) = outer ? bathy.cellz(left) : std::max(bathy.cellz(left), bathy.cellz(right));
   if (outer) bathy.cellz(right) = bathy.facez(k);
-  const bathymetrycell& inner = bathy.bathcells(left);
   bathy.facefall(k) = fallalong(table);
+  const bathymetrycell& inner = bathy.bathcells(left);
   bathy.facedz(k) = bathy.cellz(right) - (outer ? inner.cellh(inner.num) : bathy.cellz(left));
 }
 

@@ -124,7 +124,7 @@ void computetranmatrixbdry(trancoeffdatatype& trancoeffdata, const trancontrolty
       add(j, s, {atleast(-flow, 0.0) * list.bdryvals(row, s), atleast(flow, 0.0)});
   }
   foreachpassage(trancoeffdata, transetup, [&](passage at) {
-    // Water that enters holds no more of all states together than the largest of one.
+    // Water enters with no more of all states together than it may hold of one.
     const double largest = trancontrol.maxstate(at.state);
     const double together = computetrancoeffdataeqstatecell(trancoeffdata, at.inner);
     if (together > largest) at.equilibrium *= largest / together;

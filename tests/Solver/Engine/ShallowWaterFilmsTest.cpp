@@ -47,6 +47,24 @@ TEST(ShallowWaterFilms, RainLeavesAPlaneInTime)
     }
 }
 
+TEST(ShallowWaterFilms, ANewStartForgetsTheLastRun)
+{
+  const field bed = [](double x, double) { return 0.02 * (1000 - x); };
+  for (const int set : bothsets) {
+    const region plane = make(set, {.mesh = meshes::triangles(10, 2, 100, 100), .bed = bed});
+    Array1<double> film = plane->geom2d.bathygeom.cellz;
+    for (double& level : film) level += 0.02;
+    const auto run = [&] {
+      plane->setup.faceinivel.fill(0);
+      regions::start(*plane, film);
+      regions::step(*plane, 5, 10);
+      return plane->solver.cellh;
+    };
+    const Array1<double> first = run(), second = run();
+    EXPECT_TRUE(std::ranges::equal(first, second)) << set;
+  }
+}
+
 // Between the edges of the mesh, the rows of a river speed up and slow down together. So they do between
 // banks within it, dry or in the rain.
 TEST(ShallowWaterFilms, ARiverRunsEvenlyBetweenItsBanks)

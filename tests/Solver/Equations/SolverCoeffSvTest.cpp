@@ -224,7 +224,7 @@ TEST(SolverCoeff, OnlyWhatStandsBeyondAnEdgeComesBack)
     terrace->setup.cellextbdryhval.fill(1.3);
     ledger water{*terrace};
     water.step(20, 6);
-    EXPECT_LT(water.inflow, 5000) << set;
+    EXPECT_LT(water.inflow, 1.25 * 0.5 * 50 * 120) << set;
     EXPECT_LT(water.missing(), 1) << set;
   }
 }

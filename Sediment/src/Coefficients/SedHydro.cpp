@@ -158,6 +158,22 @@ void computecellflow(sedhydrotype& sedhydro, int j)
   sedhydro.celldeepening(j) = depth - mean;
 }
 
+void computecellshear(sedhydrotype& sedhydro, double grav, int j)
+{
+  const double manning = sedhydro.cellmanningtotal(j);
+  if (!(manning > 0)) {
+    sedhydro.cellbedsheartotal(j) = sedhydro.cellbedshearskin(j) = 0;
+    return;
+  }
+  const double drag = atmost(
+      frictionlibrarymodule::fric_conv_man2drag(grav, manning, flowdepthofcell(sedhydro, j)), largestdrag);
+  const double speedsquared = square(sedhydro.cellvx(j)) + square(sedhydro.cellvy(j));
+  const double shear = sedhydro.waterdensity(waterindex(sedhydro, j)) * drag * speedsquared;
+  const double skinshare = sedhydro.cellmanningskin(j) / manning;
+  sedhydro.cellbedsheartotal(j) = shear;
+  sedhydro.cellbedshearskin(j) = shear * (skinshare * skinshare);
+}
+
 } // namespace
 
 void initsedhydro(sedhydrotype& sedhydro, const geom2dtype& geom2d, int numwater,
@@ -254,35 +270,33 @@ void preprocesssedhydro(sedhydrotype& sedhydro)
   sedhydro.uptodatefaceperimeter = sedhydro.uptodatecellunitflow = false;
 }
 
-void computesedhydrocellbedshear(sedhydrotype& sedhydro, double grav, View1<const int> indexcellactive,
-                                 View1<const int> indexcellinactive)
+void computesedhydrocellflow(sedhydrotype& sedhydro, View1<const int> indexcellactive,
+                             View1<const int> indexcellinactive)
 {
   foreachitem(sedhydro.numfaces, [&](int k) {
     sedhydro.faceq(k) = sedhydro.facevel(k) * atleast(sedhydro.facedepth(k), leastdepth);
   });
-  foreachlisted(indexcellactive, [&](int j) { computesedhydrocellbedshearcell(sedhydro, grav, j); });
+  foreachlisted(indexcellactive, [&](int j) { computecellflow(sedhydro, j); });
   foreachlisted(indexcellinactive, [&](int j) {
     sedhydro.cellq(j) = sedhydro.cellvx(j) = sedhydro.cellvy(j) = sedhydro.cellvm(j) = 0;
-    sedhydro.celldeepening(j) = sedhydro.cellbedsheartotal(j) = sedhydro.cellbedshearskin(j) = 0;
+    sedhydro.celldeepening(j) = 0;
   });
   sedhydro.uptodatecellunitflow = true;
+}
+
+void computesedhydrocellbedshear(sedhydrotype& sedhydro, double grav, View1<const int> indexcellactive,
+                                 View1<const int> indexcellinactive)
+{
+  if (!sedhydro.uptodatecellunitflow) computesedhydrocellflow(sedhydro, indexcellactive, indexcellinactive);
+  foreachlisted(indexcellactive, [&](int j) { computecellshear(sedhydro, grav, j); });
+  foreachlisted(indexcellinactive,
+                [&](int j) { sedhydro.cellbedsheartotal(j) = sedhydro.cellbedshearskin(j) = 0; });
 }
 
 void computesedhydrocellbedshearcell(sedhydrotype& sedhydro, double grav, int j)
 {
   computecellflow(sedhydro, j);
-  const double manning = sedhydro.cellmanningtotal(j);
-  if (!(manning > 0)) {
-    sedhydro.cellbedsheartotal(j) = sedhydro.cellbedshearskin(j) = 0;
-    return;
-  }
-  const double drag = atmost(
-      frictionlibrarymodule::fric_conv_man2drag(grav, manning, flowdepthofcell(sedhydro, j)), largestdrag);
-  const double speedsquared = square(sedhydro.cellvx(j)) + square(sedhydro.cellvy(j));
-  const double shear = sedhydro.waterdensity(waterindex(sedhydro, j)) * drag * speedsquared;
-  const double skinshare = sedhydro.cellmanningskin(j) / manning;
-  sedhydro.cellbedsheartotal(j) = shear;
-  sedhydro.cellbedshearskin(j) = shear * (skinshare * skinshare);
+  computecellshear(sedhydro, grav, j);
 }
 
 double computevelocitylimiter(double u1, double u2)

@@ -95,7 +95,7 @@ inline double flowdepthofcell(const sedhydrotype& sedhydro, int j)
   return sedhydro.celldepth(j) + sedhydro.celldeepening(j);
 }
 
-// Until a step has its shear, the velocity, the deepening and the shear are those of the last one.
+// Until a step has its shear, that is the last one's.
 [[gnu::always_inline]] inline sedflow flowofcell(const sedhydrotype& sedhydro, int j)
 {
   const double mean = sedhydro.celldepth(j), depth = flowdepthofcell(sedhydro, j);
@@ -156,7 +156,10 @@ void linksedhydrofaceeddyvis(sedhydrotype& sedhydro, View1<const double> faceedd
 // A new step: unit flows and perimeters are out of date.
 void preprocesssedhydro(sedhydrotype& sedhydro);
 
-// Velocity, unit flow and shear of the active cells; zeros for the others.
+// Velocity, depth and unit flow of the active cells; zeros for the others.
+void computesedhydrocellflow(sedhydrotype& sedhydro, View1<const int> indexcellactive,
+                             View1<const int> indexcellinactive);
+// Their shear, after their flow if that is still the last step's.
 void computesedhydrocellbedshear(sedhydrotype& sedhydro, double grav, View1<const int> indexcellactive,
                                  View1<const int> indexcellinactive);
 void computesedhydrocellbedshearcell(sedhydrotype& sedhydro, double grav, int j);

@@ -43,7 +43,7 @@ double manningofface(const sedhydrotype& sedhydro, int k)
 {
   const bathymetryface& table = sedhydro.geom2d->bathygeom.bathfaces(k);
   double manning = sedhydro.facemanning(k);
-  for (int row = 1; row <= table.num && !(manning > 0); ++row) manning = table.facemanning(row);
+  for (int row = 1; !(manning > 0) && row <= table.num; ++row) manning = table.facemanning(row);
   return manning;
 }
 

@@ -80,6 +80,8 @@ void preprocesssedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedgrainstype&
     computesedcoeffdataactive(sedcoeffdata);
     updatesedcoeffdatabedformswet(sedcoeffdata, sedgrains, sedcontrol);
     sedhydromodule::preprocesssedhydro(sedcoeffdata.sedhydro);
+    sedhydromodule::computesedhydrocellflow(sedcoeffdata.sedhydro, sedcoeffdata.activecells(),
+                                            sedcoeffdata.inactivecells());
     // Where the faces take the bed's roughness, it would follow itself.
     if (!sedcontrol.updatehydroroughness)
       sedhydromodule::followsedhydrocellmanningflow(sedcoeffdata.sedhydro, sedcoeffdata.activecells());

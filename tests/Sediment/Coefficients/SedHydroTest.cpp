@@ -38,6 +38,7 @@ std::unique_ptr<sediment::basin> channel(banks kind, double slope = 0.001)
 void computeshear(sediment::basin& basin)
 {
   sedcoeffdatamodule::computesedcoeffdataactive(basin.coeff);
+  preprocesssedhydro(basin.coeff.sedhydro);
   computesedhydrocellbedshear(basin.coeff.sedhydro, *basin.control.grav, basin.coeff.activecells(),
                               basin.coeff.inactivecells());
 }
@@ -164,7 +165,8 @@ TEST(SedHydro, TrianglesBetweenWallsHaveTheSpeedOfTheRiver)
 
 // 2 ft2/s that fall by 0.02 in cells of 10 ft, between dry plains with n = 0.08 s/m^(1/3). The creek comes in
 // from the side, over a face as high as the ground there, and bends twice.
-std::unique_ptr<sediment::basin> creek(int equations = solvercontrol::diffusionwave)
+std::unique_ptr<sediment::basin> creek(int equations = solvercontrol::diffusionwave,
+                                       const sediment::options& given = {})
 {
   constexpr double slope = 0.02, fall = 10 * slope;
   const meshes::hostarrays mesh = meshes::rectangle(12, 2, 10, 10);
@@ -183,7 +185,7 @@ std::unique_ptr<sediment::basin> creek(int equations = solvercontrol::diffusionw
   flow->setup.cellextbdryflowval.fill(-20);
   hydraulicsetup::sethydraulicsextbdryfgrad(flow->setup, Array1<int>{regions::edgecell(*flow, 120, 15)});
   flow->setup.cellextbdryfgradval.fill(-slope);
-  return sediment::checked(std::move(flow));
+  return sediment::checked(std::move(flow), given);
 }
 
 // By Manning's formula; the flow itself strays by 2 % in the bends. At the inlet, in a straight reach, in
@@ -201,6 +203,19 @@ TEST(SedHydro, FormulasGetTheWaterThatRunsThroughTheirCell)
     EXPECT_NEAR(flow.hydrad, 0.4714, 0.01);
     EXPECT_NEAR(flow.vel, 4.243, 0.1);
   }
+}
+
+// Also the thresholds of the first step, which come before its shear.
+TEST(SedHydro, TheFirstStepInARiverFindsTheLoadOfTheNext)
+{
+  const auto basin = creek(solvercontrol::diffusionwave, {.diameters = {0.5}, .formula = "van Rijn"});
+  for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 5);
+  const auto potential = [&] {
+    sediment::step(*basin, 5);
+    return basin->coeff.seddatatot.cells(4).tranpotwet(1, 1);
+  };
+  const double first = potential();
+  EXPECT_NEAR(first / potential(), 1, 1e-9);
 }
 
 TEST(SedHydro, AtAnInletTheWaterIsAsFastAsItGoesOn)

@@ -18,17 +18,16 @@ void deepenedges(coeffdwdata& coeffdata, const hydraulicsetuptype& setup)
 
 void limitweirs(coeffdwdata& coeffdata, const solvercontroltype& control, const hydraulicsetuptype& setup)
 {
-  updatecrests(coeffdata);
   const weirs over{coeffdata,
                    control.grav,
-                   setup.cellinih,
+                   setup.cellinih.view(),
                    [&](int k) { return speedofface(coeffdata, k); },
                    [&](int k) { return uniformspeed(coeffdata, k); },
                    coeffdata.facegterm.view()};
-  over.limitcrests();
+  limitcrests(over);
   for (const int b : setup.cellextbdryhcell) {
     const int k = coeffdata.facefrombdrycell(b);
-    if (speedofface(coeffdata, k) > 0) over.limit(coeffdata.gridgeom->facelcell(k), 0, k);
+    if (speedofface(coeffdata, k) > 0) limitoverflow(over, coeffdata.gridgeom->facelcell(k), 0, k);
   }
 }
 

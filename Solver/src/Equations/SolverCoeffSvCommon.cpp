@@ -232,14 +232,10 @@ void endprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, cons
                 iteration.cellz, coeffdata.cellbathstate->cellvolstate);
   overridefacefrictionsv65all(coeffdata, setup, iteration.prtgrid);
   // By the levels of the step's start: those of the last iteration would open and close crests in turn.
-  updatecrests(coeffdata);
-  weirs{coeffdata,
-        control.grav,
-        setup.cellinih,
-        [&](int k) { return firstvelocity(coeffdata, control, setup, k); },
-        [&](int k) { return velocitybehind(coeffdata, control, setup, k); },
-        coeffdata.facefrictcoeff.view()}
-      .limitcrests();
+  limitcrests(weirs{coeffdata, control.grav, setup.cellinih.view(),
+                    [&](int k) { return firstvelocity(coeffdata, control, setup, k); },
+                    [&](int k) { return velocitybehind(coeffdata, control, setup, k); },
+                    coeffdata.facefrictcoeff.view()});
 }
 
 void computecellinidepth(coeffsvcommon& coeffdata, View1<const double> cellinivol,

@@ -28,23 +28,21 @@ struct weirs {
 };
 
 // Slows the water that runs from the upper cell over face k, if it is more than a broad-crested weir passes.
-// Beyond the face it stands so high above the invert.
+// Beyond the face it stands so high above the invert. Where the weir holds it by a share alone, more may
+// pass.
 template <class Speeds, class Arrivals>
-void limitoverflow(const weirs<Speeds, Arrivals>& over, int upper, double beyond, int k)
+void limitoverflow(const weirs<Speeds, Arrivals>& over, int upper, double beyond, double held, int k)
 {
   const coeffdatatype& coeffdata = over.coeffdata;
-  const bathymetry& bathy = *coeffdata.facebathstate.bathy;
-  const double height = heightbefore(coeffdata, over.cellh, upper, k), invert = bathy.facez(k);
-  const double flow = std::abs(over.speedof(k)) * (coeffdata.facebathstate.facehstate(k) - invert);
-  const double critical = edgedepth(height, 0);
-  double most = weirflow(over.grav, height, atleast(beyond, critical));
-  if (!(flow > most && height > 0)) return; // as nearly everywhere
-  if (beyond < critical) {
-    const auto weightof = [&](int face) { return face == k ? 0 : coeffdata.gridgeom->facelength(face); };
-    const double head = headtowards(coeffdata, over.grav, over.arriving, weightof, upper, k);
-    most = weirflow(over.grav, height + head, edgedepth(height, head));
-  } else // a sill that is low beside the water hardly holds it back
-    most *= atleast(height / atleast(invert - bathy.cellz(upper), 0.0), 1.0);
+  const double height = heightbefore(coeffdata, over.cellh, upper, k);
+  const double depth = coeffdata.facebathstate.facehstate(k) - coeffdata.facebathstate.bathy->facez(k);
+  const double flow = std::abs(over.speedof(k)) * depth * held;
+  const auto passes = [&](double head) {
+    return weirflow(over.grav, height + head, atleast(beyond, edgedepth(height, head)));
+  };
+  if (!(flow > passes(0) && height > 0)) return; // as nearly everywhere
+  const auto weightof = [&](int face) { return face == k ? 0 : coeffdata.gridgeom->facelength(face); };
+  const double most = passes(headtowards(coeffdata, over.grav, over.arriving, weightof, upper, k));
   if (flow > most && most > 0) over.factor(k) *= most / flow;
 }
 
@@ -58,10 +56,15 @@ void limitcrests(const weirs<Speeds, Arrivals>& over)
     if (!iswet(coeffdata.facebathstate, k)) return;
     const int left = bathy.facelcell(k), right = bathy.facercell(k);
     const int upper = over.cellh(left) >= over.cellh(right) ? left : right, lower = left + right - upper;
-    const double invert = bathy.facez(k);
-    // Over a step that is lower than the water, a flood runs on.
-    const bool isfall = invert - bathy.cellz(lower) > over.cellh(upper) - invert;
-    if (isfall || iscrest(bathy, k)) limitoverflow(over, upper, over.cellh(lower) - invert, k);
+    const double invert = bathy.facez(k), height = over.cellh(upper) - invert;
+    const double beyond = over.cellh(lower) - invert;
+    // A sill that is low beside the water hardly holds it back, nor does a drop that is lower than the water,
+    // or drowned.
+    const double sill = iscrest(bathy, k) ? atmost((invert - bathy.cellz(upper)) / height, 1.0) : 0;
+    const double drop = clamped((invert - bathy.cellz(lower)) / height - 1, 0, 1);
+    const double free = clamped(1 - beyond / edgedepth(height, 0), 0, 1);
+    const double held = atleast(sill, drop * free);
+    if (held > 0) limitoverflow(over, upper, beyond, held, k);
   });
 }
 

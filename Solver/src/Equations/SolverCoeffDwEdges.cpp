@@ -27,7 +27,7 @@ void limitweirs(coeffdwdata& coeffdata, const solvercontroltype& control, const 
   limitcrests(over);
   for (const int b : setup.cellextbdryhcell) {
     const int k = coeffdata.facefrombdrycell(b);
-    if (speedofface(coeffdata, k) > 0) limitoverflow(over, coeffdata.gridgeom->facelcell(k), 0, k);
+    if (speedofface(coeffdata, k) > 0) limitoverflow(over, coeffdata.gridgeom->facelcell(k), 0, 1, k);
   }
 }
 

@@ -28,8 +28,8 @@ struct weirs {
 };
 
 // Slows the water that runs from the upper cell over face k, if it is more than a broad-crested weir passes.
-// Beyond the face it stands so high above the invert. Where the weir holds it by a share alone, more may
-// pass.
+// `beyond` is how high the water stands above the invert on the other side. A weir that holds it back by a
+// share only (`held`, above 0 to 1) lets as much more over.
 template <class Speeds, class Arrivals>
 void limitoverflow(const weirs<Speeds, Arrivals>& over, int upper, double beyond, double held, int k)
 {
@@ -46,6 +46,7 @@ void limitoverflow(const weirs<Speeds, Arrivals>& over, int upper, double beyond
   if (flow > most && most > 0) over.factor(k) *= most / flow;
 }
 
+// At all listed faces.
 template <class Speeds, class Arrivals>
 void limitcrests(const weirs<Speeds, Arrivals>& over)
 {

@@ -1,4 +1,4 @@
-// How much the diffusion wave lets out over the edges with a given stage.
+// How much the diffusion wave lets over crests and falls, and out over the edges with a given stage.
 #pragma once
 
 #include "Solver/src/Equations/SolverCoeffDw.h"

@@ -14,14 +14,14 @@ inline double windslope(const solvercontroltype& control, const hydraulicsetupty
   return setup.hasfacebdrywfrc ? setup.facebdrywfrc(k) / control.grav : 0;
 }
 
-// At the slope of the step's start, ft/s.
+// The velocity through a face at the slope of the step's start, ft/s.
 inline double speedofface(const coeffdwdata& coeffdata, int k)
 {
   return gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k) * coeffdata.facegterm(k) *
          coeffdata.facegradhn(k);
 }
 
-// By friction alone, whatever limits the face's G.
+// What friction alone would make of it, without the limits of weirs.
 inline double uniformspeed(const coeffdwdata& coeffdata, int k)
 {
   return gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k) *

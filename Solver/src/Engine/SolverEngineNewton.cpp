@@ -183,9 +183,8 @@ void computeinnerresidualdynamic(solverenginetype& engine, solverconvergencetype
     // Water that an emptied cell gave and didn't have is made of nothing. Films are thinner than the
     // tolerance.
     if (engine.countsdrycells && isbelowbed && lack(i) < 0) engine.cellresinner(i) /= filmshare;
-    // Water that is left over in a cell below its bed would be lost.
-    const bool hassurplus = isbelowbed && lack(i) > 0;
-    engine.maskarray(i) = !(engine.cellh(j) <= engine.cellz(j)) || hassurplus ||
+    // Water that is left over in a dry cell would be lost. So the first solve of dry land is tested too.
+    engine.maskarray(i) = !(engine.cellh(j) <= engine.cellz(j)) || lack(i) > 0 ||
                           (engine.countsdrycells && matrices::getdiagentry(engine.coeff, j) > 0);
   });
   const View1<const double> residuals = engine.cellresinner.view().part(1, cells.mi);

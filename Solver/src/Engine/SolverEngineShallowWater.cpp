@@ -179,6 +179,7 @@ void postprocess(solverenginetype& engine, const solvercontroltype& control, hyd
 void imposebestwithnodes(solverenginetype& engine, hydraulicsetuptype& setup)
 {
   solvercoeffsv::imposebestflows(*engine.svdata, setup, engine.facevel);
+  updatesolvercellstate(engine); // the levels tell the banks
   solvercoeffsv::computeuvsv(*engine.svdata, engine.facevel, engine.faceulr, engine.facevlr, engine.nodeu,
                              engine.nodev, false, nullptr, true);
 }

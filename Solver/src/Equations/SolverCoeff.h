@@ -19,13 +19,6 @@ namespace surface {
 struct gridprtgeomtype;
 struct solverprtgridtype;
 
-// Some of the faces, see SolverCoeffCrests.h.
-struct crestlist {
-  Array1<int> faces; // the first `count` of them
-  int count = 0;
-  int tablechanges = -1; // the bathymetry's when they were listed
-};
-
 // The sub-records point at each other, so the record never moves.
 struct coeffdatatype {
   coeffdatanntype coeffdatann;
@@ -37,7 +30,6 @@ struct coeffdatatype {
   // that.
   Array1<double> outletrate;
   Array1<double> velocityhead; // before a given stage, by boundary cell, ft; 0 in diffusion waves
-  crestlist crests;
 
   // The region's geometry, and the engine's cells
   const gridgeomtype* gridgeom = nullptr;

@@ -1,72 +1,80 @@
-// How much runs over crests, such as levees and spillways, and over falls.
+// How much runs over crests, such as levees and roads, through gaps and over falls.
 #pragma once
 
-#include "Common/src/Loops.h"
 #include "Solver/src/Equations/SolverCoeffFaces.h"
+
+#include <algorithm>
 
 namespace surface::solvercoeff {
 
-// Begins above the bottom on both sides, as the top of a levee does.
-inline bool iscrest(const bathymetry& bathy, int k)
-{
-  return bathy.facez(k) > atleast(bathy.cellz(bathy.facelcell(k)), bathy.cellz(bathy.facercell(k)));
-}
-
-// Lists the inner faces that water can fall from, when the tables have changed: crests, and those with a drop
-// behind a bottom that is far more level.
-void updatecrests(coeffdatatype& coeffdata);
-
-// What tells how much runs over a face, and how it is slowed.
-template <class Speeds, class Arrivals>
+// What tells how fast the water comes to weirs, and how it is slowed there.
+template <class Arrivals>
 struct weirs {
-  coeffdatatype& coeffdata;
+  const coeffdatatype& coeffdata;
+  const hydraulicsetuptype& setup;
   double grav;
-  View1<const double> cellh;
-  Speeds speedof;       // of a face, as the factor gives it
-  Arrivals arriving;    // the speed with which the water of a face comes to a brink behind its cell
+  bool hasmomentum;     // knows by itself how fast water runs over even ground
+  Arrivals arriving;    // the speed with which the water of a face comes to the next one
   View1<double> factor; // of the velocity
 };
 
-// Slows the water that runs from the upper cell over face k, if it is more than a broad-crested weir passes.
-// `beyond` is how high the water stands above the invert on the other side. A weir that holds it back by a
-// share only (`held`, above 0 to 1) lets as much more over.
-template <class Speeds, class Arrivals>
-void limitoverflow(const weirs<Speeds, Arrivals>& over, int upper, double beyond, double held, int k)
+// The velocity head of the water that comes through cell j to its face k, from others than the cell behind
+// that. A creek keeps its speed in a bend. Where no face looks the way of a river, as on triangles, all of
+// them together tell how fast it comes. Nobody knows it beside an inlet, or where there are no others.
+template <class Arrivals>
+double arrivinghead(const weirs<Arrivals>& over, int j, int k, double unknown)
 {
-  const coeffdatatype& coeffdata = over.coeffdata;
-  const double height = heightbefore(coeffdata, over.cellh, upper, k);
-  const double depth = coeffdata.facebathstate.facehstate(k) - coeffdata.facebathstate.bathy->facez(k);
-  const double flow = std::abs(over.speedof(k)) * depth * held;
-  const auto passes = [&](double head) {
-    return weirflow(over.grav, height + head, atleast(beyond, edgedepth(height, head)));
-  };
-  if (!(flow > passes(0) && height > 0)) return; // as nearly everywhere
-  const auto weightof = [&](int face) { return face == k ? 0 : coeffdata.gridgeom->facelength(face); };
-  const double most = passes(headtowards(coeffdata, over.grav, over.arriving, weightof, upper, k));
-  if (flow > most && most > 0) over.factor(k) *= most / flow;
+  const gridgeomtype& gridgeom = *over.coeffdata.gridgeom;
+  const int behind = gridgeom.facelcell(k) + gridgeom.facercell(k) - j;
+  double fastest = -1;
+  for (const int face : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
+    const int left = gridgeom.facelcell(face), other = left + gridgeom.facercell(face) - j;
+    if (other == behind) continue;
+    if (exchanges(gridgeom, over.setup, other))
+      fastest = std::max({fastest, left == j ? -over.arriving(face) : over.arriving(face), 0.0});
+    else if (over.setup.cellbdrytype(other) != hydraulicsetup::closedcell)
+      return unknown;
+  }
+  if (fastest < 0) return unknown;
+  const auto weightof = [&](int face) { return face == k ? 0 : gridgeom.facelength(face); };
+  return atleast(square(fastest) / (2 * over.grav),
+                 headtowards(over.coeffdata, over.grav, over.arriving, weightof, j, k));
 }
 
-// At all listed faces.
-template <class Speeds, class Arrivals>
-void limitcrests(const weirs<Speeds, Arrivals>& over)
+// Whether a weir may hold back what runs at this speed and depth where the level falls by `fall`. Over a weir
+// the water gets at least two thirds of the speed that its fall gives, and nearly everywhere it has less.
+inline bool isswift(double grav, double speed, double fall, double depth)
 {
-  updatecrests(over.coeffdata);
+  return square(speed) > 8.0 / 9 * grav * atmost(std::abs(fall), depth / 3);
+}
+
+// Slows the water at face k, which has this speed, to what a broad-crested weir passes, unless it comes as
+// fast as it leaves.
+template <class Arrivals>
+void limitweir(const weirs<Arrivals>& over, double speed, int k)
+{
   const coeffdatatype& coeffdata = over.coeffdata;
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const bathymetry& bathy = *coeffdata.facebathstate.bathy;
-  foreachlisted(coeffdata.crests.faces.view().part(1, coeffdata.crests.count), [&](int k) {
-    if (!iswet(coeffdata.facebathstate, k)) return;
-    const int left = bathy.facelcell(k), right = bathy.facercell(k);
-    const int upper = over.cellh(left) >= over.cellh(right) ? left : right, lower = left + right - upper;
-    const double invert = bathy.facez(k), height = over.cellh(upper) - invert;
-    const double beyond = over.cellh(lower) - invert;
-    // A sill that is low beside the water hardly holds it back, nor does a drop that is lower than the water,
-    // or drowned.
-    const double sill = iscrest(bathy, k) ? atmost((invert - bathy.cellz(upper)) / height, 1.0) : 0;
-    const double drop = clamped((invert - bathy.cellz(lower)) / height - 1, 0, 1);
-    const double free = clamped(1 - beyond / edgedepth(height, 0), 0, 1);
-    const double held = atleast(sill, drop * free);
-    if (held > 0) limitoverflow(over, upper, beyond, held, k);
-  });
+  const View1<const double> cellh = over.setup.cellinih;
+  const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
+  const int upper = cellh(right) > cellh(left) ? right : left, lower = left + right - upper;
+  if (upper > gridgeom.mi || !exchanges(gridgeom, over.setup, lower)) return;
+  const double invert = bathy.facez(k), depth = coeffdata.facebathstate.facehstate(k) - invert;
+  const double height = heightbefore(coeffdata, cellh, upper, k), drop = invert - bathy.cellz(lower);
+  // Momentum tells how much runs over even ground, but a drop pulls at the water like a slope.
+  const double flow = std::abs(speed) * depth * (over.hasmomentum ? clamped(drop / height, 0, 1) : 1);
+  // A crest, such as the top of a levee, begins above the bottom on both sides. Behind it the water loses its
+  // speed, and can drown it.
+  const bool iscrest = drop > 0 && invert > bathy.cellz(upper);
+  const double beyond = iscrest ? cellh(lower) - invert : 0;
+  const auto passes = [&](double velocityhead) {
+    return weirflow(over.grav, height + velocityhead, atleast(beyond, edgedepth(height, velocityhead)));
+  };
+  if (!(flow > passes(0) && height > 0)) return;
+  const double most =
+      passes(arrivinghead(over, upper, k, iscrest || lower > gridgeom.mi ? 0 : largestnumber));
+  if (flow > most && most > 0) over.factor(k) *= most / flow;
 }
 
 } // namespace surface::solvercoeff

@@ -30,10 +30,10 @@ void updatefaceterms(coeffdwdata& coeffdata, const solvercontroltype& control, h
   deepenedges(coeffdata, setup);
   computefacegtermall(coeffdata, control, setup, cellinih, prtgrid, prtgrid);
   if (ismud) computefacefrictiondwnn(coeffdata, facewater, control, facevel, prtgrid, prtgrid);
-  limitweirs(coeffdata, control, setup);
   hydraulicsetup::updatehydraulicsetupbcratingcurves(setup, coeffdata.rcstate, coeffdata.facebathstate,
                                                      coeffdata.facefrombdrycell);
   overridefacegterm65all(coeffdata, setup);
+  limitweirs(coeffdata, control, setup);
   updateoutletrates(coeffdata, control, setup, cellvolstate, false);
   coeffdata.uptodatecoeff = false;
 }

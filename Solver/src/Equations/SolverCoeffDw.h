@@ -12,7 +12,8 @@ struct coeffdwdata : coeffdatatype {
   Array1<double> cellhinterm; // rhs of the rows before their boundaries, ft3
   Array1<double> facegradhn;  // slope of the water surface along the normal
   Array1<double> facegradht;  // slope along the face: that of its neighbours, weighted by their depths
-  Array1<double> facegterm;   // G = -1 / sqrt(slope): conveyance x G x normal slope is the flow; 0 where dry
+  // G = -1 / sqrt(slope): conveyance x G x normal slope is the flow. Weirs scale it down; 0 where dry
+  Array1<double> facegterm;
   Array1<double> faceweight;  // how much the normal slope of a wet face counts along its neighbours, ft4
   Array1<double> facevelt;    // tangential velocity, for the friction of mud and debris
   Array1<double> facecoeff;   // dt x conveyance x G / distance: what a difference of levels moves, ft2

@@ -14,20 +14,6 @@ inline double windslope(const solvercontroltype& control, const hydraulicsetupty
   return setup.hasfacebdrywfrc ? setup.facebdrywfrc(k) / control.grav : 0;
 }
 
-// The velocity through a face at the slope of the step's start, ft/s.
-inline double speedofface(const coeffdwdata& coeffdata, int k)
-{
-  return gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k) * coeffdata.facegterm(k) *
-         coeffdata.facegradhn(k);
-}
-
-// What friction alone would make of it, without the limits of weirs.
-inline double uniformspeed(const coeffdwdata& coeffdata, int k)
-{
-  return gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k) *
-         computefacegtermone(coeffdata, k) * coeffdata.facegradhn(k);
-}
-
 // Calls take(b, flow) with the outflow of the boundaries with a given stage.
 template <class Take>
 void eachstageflow(const coeffdwdata& coeffdata, const solvercontroltype& control,

@@ -29,8 +29,8 @@ void computefaceveldw(const coeffdwdata& coeffdata, const solvercontroltype& con
                          windslope(control, setup, k);
     const double fastest = state.faceconvbyareastate(k); // down a slope of 1
     facevel(k) = fastest * coeffdata.facegterm(k) * slope;
-    if (std::abs(facevel(k)) > fastest && isbesideoverdrawn(coeffdata, setup, cellhrise, k))
-      facevel(k) = std::copysign(fastest, facevel(k));
+    // A level film had no friction at the start of the step, and a flood would race through it.
+    if (std::abs(facevel(k)) > fastest) facevel(k) = std::copysign(fastest, facevel(k));
   });
   // A boundary has its flow through the face, whatever the levels say. Where hardly any water stands, it runs
   // no faster than down a slope of 1.
@@ -49,6 +49,8 @@ void computecoeffdwfacevelmag(const coeffdwdata& coeffdata, View1<double> faceve
   foreachitem(coeffdata.gridgeom->e, [&](int k) {
     computecoeffdwfacevelmagface(state.facehydradstate, state.faceconvbyareastate, coeffdata.facegterm,
                                  facevelmag, k);
+    // Where a weir has scaled G down, the speed falls with it, and doesn't rise as the slope would tell.
+    facevelmag(k) *= square(coeffdata.facegterm(k) / computefacegtermone(coeffdata, k));
   });
 }
 

@@ -23,7 +23,6 @@ void initcoeffdata(coeffdatatype& coeffdata, geom2dtype& geom2d, const bathstate
                                  facegradht);
   coeffdata.outletrate.allocate(gridgeom.m);
   coeffdata.velocityhead.allocate(gridgeom.m);
-  coeffdata.crests.faces.allocate(gridgeom.e);
   coeffdata.gridgeom = &gridgeom;
   coeffdata.cellbathstate = &cellbathstate;
   coeffdata.bdrycellfromface = bdrygeom.bdrycellfromface;
@@ -40,7 +39,6 @@ void deallocatecoeffdata(coeffdatatype& coeffdata, bool inclhardpntrs)
   facegradient::deallocatefacegrad(coeffdata.facegrad, true, inclhardpntrs);
   coeffdata.outletrate.release();
   coeffdata.velocityhead.release();
-  coeffdata.crests = {};
   coeffdata.gridgeom = nullptr;
   coeffdata.bdrycellfromface = {};
   coeffdata.facefrombdrycell = {};

@@ -86,25 +86,21 @@ void updateoutlets(coeffsvcommon& coeffdata, const solvercontroltype& control,
   });
 }
 
-// What the levels of the step's start would make of the velocity at face k.
-double firstvelocity(const coeffsvcommon& coeffdata, const solvercontroltype& control,
-                     const hydraulicsetuptype& setup, int k)
+// How much higher the water stood on the right of face k at the start of the step.
+double firststep(const coeffsvcommon& coeffdata, const hydraulicsetuptype& setup, int k)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  const double step = setup.cellinih(gridgeom.facercell(k)) - setup.cellinih(gridgeom.facelcell(k));
-  return newvelocity(coeffdata, control, (coeffdata.iseulerian ? control.cn : 1) * step, k);
+  return setup.cellinih(gridgeom.facercell(k)) - setup.cellinih(gridgeom.facelcell(k));
 }
 
 // Down to the next cell the water gains speed by its fall, as far as friction lets it.
 double velocitybehind(const coeffsvcommon& coeffdata, const solvercontroltype& control,
                       const hydraulicsetuptype& setup, int k)
 {
-  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  const double velocity = setup.faceinivel(k);
-  const double step = setup.cellinih(gridgeom.facelcell(k)) - setup.cellinih(gridgeom.facercell(k));
-  const double fall = atleast(velocity > 0 ? step : -step, 0.0);
+  const double velocity = setup.faceinivel(k), step = firststep(coeffdata, setup, k);
+  const double fall = atleast(velocity > 0 ? -step : step, 0.0);
   const double uniform = gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k) *
-                         std::sqrt(fall * gridgeom.facedistcentinv(k));
+                         std::sqrt(fall * coeffdata.gridgeom->facedistcentinv(k));
   const double gained = std::sqrt(velocity * velocity + 2 * control.grav * fall);
   return std::copysign(atmost(gained, atleast(uniform, std::abs(velocity))), velocity);
 }
@@ -232,10 +228,18 @@ void endprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, cons
                 iteration.cellz, coeffdata.cellbathstate->cellvolstate);
   overridefacefrictionsv65all(coeffdata, setup, iteration.prtgrid);
   // By the levels of the step's start: those of the last iteration would open and close crests in turn.
-  limitcrests(weirs{coeffdata, control.grav, setup.cellinih.view(),
-                    [&](int k) { return firstvelocity(coeffdata, control, setup, k); },
-                    [&](int k) { return velocitybehind(coeffdata, control, setup, k); },
-                    coeffdata.facefrictcoeff.view()});
+  const weirs over{coeffdata,
+                   setup,
+                   control.grav,
+                   true,
+                   [&](int k) { return velocitybehind(coeffdata, control, setup, k); },
+                   coeffdata.facefrictcoeff.view()};
+  foreachitem(coeffdata.gridgeom->e, [&](int k) {
+    const double step = firststep(coeffdata, setup, k);
+    const double speed = newvelocity(coeffdata, control, (coeffdata.iseulerian ? control.cn : 1) * step, k);
+    const double depth = coeffdata.facebathstate.facehstate(k) - coeffdata.facebathstate.bathy->facez(k);
+    if (isswift(control.grav, speed, step, depth)) limitweir(over, speed, k);
+  });
 }
 
 void computecellinidepth(coeffsvcommon& coeffdata, View1<const double> cellinivol,

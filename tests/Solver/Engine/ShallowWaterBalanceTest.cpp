@@ -1,5 +1,6 @@
 // Under both forms of the shallow-water equations, every drop is accounted for.
-#include "Solver/src/Equations/SolverCoeffSvCommon.h"
+#include "Solver/src/Engine/SolverEngineStep.h"
+#include "Solver/src/Equations/SolverCoeffSv.h"
 #include "Solver/src/Results/SolverEngineGetters.h"
 #include "tests/support/ShallowWater.h"
 #include "tests/support/Stops.h"
@@ -208,6 +209,23 @@ TEST(ShallowWater, AFloodOverRoughDryGround)
     EXPECT_LT(account.missing(), 2e-5 * account.inflow);
     EXPECT_LT(account.volume, 0.99 * account.inflow); // it has reached the outlet
     EXPECT_TRUE(account.bestused > 0 || !c.triangles);
+  }
+}
+
+// The levels tell which faces are banks, and these how fast the water runs around the nodes.
+TEST(ShallowWater, AStepThatGoesBackToAnEarlierIterationTakesItsBanksAlong)
+{
+  const region flood = valley(lagrangian, meshes::triangles(30, 12, 20, 20), 0.6, 1e-3);
+  solverenginetype& engine = flood->solver;
+  for (int step = 1; step <= 10; ++step) {
+    regions::step(*flood, 45);
+    solverengine::imposebestoutersolution(engine, flood->control, flood->setup, flood->convergence);
+    const Array2<double> nodeu = engine.nodeu;
+    solverengine::updatesolvercellstate(engine);
+    solvercoeffsv::computeuvsv(*engine.svdata, engine.facevel, engine.faceulr, engine.facevlr, engine.nodeu,
+                               engine.nodev, false, nullptr, true);
+    for (int i = 1; i <= nodeu.columns(); ++i)
+      ASSERT_EQ(engine.nodeu(1, i), nodeu(1, i)) << step << ", node " << i;
   }
 }
 

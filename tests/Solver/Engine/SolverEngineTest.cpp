@@ -148,7 +148,7 @@ TEST(SolverEngine, FindsTheLevelInABentTable)
   regions::step(*region, 10);
   EXPECT_NEAR(region->solver.cellh(1), 1.5, 1e-12);
   EXPECT_EQ(region->convergence.iter, 3);
-  EXPECT_EQ(region->convergence.iterouter, 3);
+  EXPECT_EQ(region->convergence.iterouter, 2);
 }
 
 TEST(SolverEngine, RecordsTheWaterThatACellDidNotHave)
@@ -308,16 +308,23 @@ TEST(SolverEngine, APartialGridConvergesAtALimitedOutlet)
   EXPECT_EQ(solves[1], 175);
 }
 
-// The first solve knows no outlet in a dry cell; a step that ends there leaves all the water in it.
+// The cell is dry. Its outlet has a slope, or asks for more than comes.
 TEST(SolverEngine, AnOutletBelowItsCellTakesNoMoreThanCame)
 {
   const meshes::hostarrays mesh = meshes::rectangle(1, 1, 10, 10);
   tables::hostarrays arrays = tables::flat(mesh, {-1});
-  arrays.cellvolelevval = {0, 0, 10, 1000};
-  for (int maxiter : {1, 2, 20}) {
+  const std::vector<tables::cellrow> plain{{0, 0}, {10, 1000}}, pit{{0, 0}, {1, 0.01}, {10, 900}};
+  for (const auto& [rows, asked, maxiter] :
+       {std::tuple{plain, 0, 1}, {plain, 0, 2}, {plain, 0, 20}, {plain, 20, 20}, {pit, 20, 20}}) {
+    arrays.setcells({0}, rows);
     auto region = regionof(mesh, arrays, {0});
     region->control.maxiter = maxiter;
-    hydraulicsetup::sethydraulicsextbdryfgrad(region->setup, Array1<int>{regions::edgecell(*region, 10, 5)});
+    const Array1<int> edge{regions::edgecell(*region, 10, 5)};
+    if (asked > 0)
+      hydraulicsetup::sethydraulicsextbdryflow(region->setup, edge);
+    else
+      hydraulicsetup::sethydraulicsextbdryfgrad(region->setup, edge);
+    region->setup.cellextbdryflowval.fill(asked);
     region->setup.cellextbdryfgradval.fill(-0.01);
     regions::inflow(*region, 1, 1);
     regions::step(*region, 60);
@@ -359,6 +366,17 @@ TEST(SolverEngine, AWithdrawalThatEmptiesACellLeavesNoRacingFilmAtItsFace)
   regions::step(*region, 10);
   solverengine::postprocessfacevel(region->solver, region->control, region->setup);
   for (const double velocity : region->solver.facevel) EXPECT_LT(std::abs(velocity), 2.4);
+}
+
+// A level film has no friction at the start of the step. Down a slope of 1, it would run at 0.5 ft/s.
+TEST(SolverEngine, AFloodOverALevelFilmLeavesNoRacingFace)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(2, 1, 10, 10);
+  const auto region = regionof(mesh, tables::flat(mesh, {0, 0}), {0.001, 0.001});
+  regions::inflow(*region, 1, 10);
+  regions::step(*region, 10);
+  solverengine::postprocessfacevel(region->solver, region->control, region->setup);
+  for (const double velocity : region->solver.facevel) EXPECT_LT(std::abs(velocity), 0.6);
 }
 
 // The cell holds 170 ft3, the rising part of its table 800.

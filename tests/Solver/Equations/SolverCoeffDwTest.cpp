@@ -120,6 +120,26 @@ TEST(SolverCoeffDw, TwoFacesBetweenTwoCellsCarryTheWaterOfOne)
   }
 }
 
+// A road runs along faces across a plain of three rows of cells, and leaves the middle one open.
+TEST(SolverCoeffDw, AGapInARoadLetsThroughWhatAWeirDoes)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(6, 3, 50, 50);
+  tables::hostarrays rows = tables::flat(mesh, std::vector<double>(18, 0));
+  for (int k = 0; k < mesh.numfaces; ++k) {
+    const double *tail = &mesh.nodecoord[2 * mesh.facenodeidx[2 * k]],
+                 *head = &mesh.nodecoord[2 * mesh.facenodeidx[2 * k + 1]];
+    if (tail[0] == 150 && head[0] == 150 && tail[1] + head[1] != 150)
+      for (const int row : {2 * k, 2 * k + 1}) rows.faceareaelevval[4 * row] += 20;
+  }
+  const region plain = std::make_unique<solverregiontype>();
+  regions::build(*plain, mesh, rows);
+  setoutlet(*plain, regions::edgecell(*plain, 300, 75), 0.05);
+  regions::inflow(*plain, 1, 1000);
+  regions::step(*plain, 2, 1800);
+  const double head = 1.5 * std::cbrt(20 * 20 / 32.174);
+  EXPECT_NEAR(plain->solver.cellh(9), head, 0.1 * head);
+}
+
 // Without an implicit share the whole exchange is that of the start: 497.268 ft2 times 1 ft in a second.
 TEST(SolverCoeffDw, AnExplicitStepExchangesWaterToo)
 {

@@ -120,19 +120,44 @@ TEST(SolverCoeff, ARiverKeepsItsDepthUpToAnEdge)
     }
 }
 
-// The same river over a fall of 10 ft within the mesh.
+// The same river over falls within the mesh, and onto a chute, where it reaches the normal depth.
 TEST(SolverCoeff, ARiverRunsOverAFallAtCriticalDepth)
 {
-  const field bed = [](double x, double) { return 0.002 * (600 - x) - (x > 400 ? 10 : 0); };
+  const struct {
+    double fall, slope, normal; // below
+  } cases[] = {{3, 0.002, 3.74}, {10, 0.002, 3.74}, {0, 0.1, 1.16}};
+  for (const auto& c : cases)
+    for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
+      const field bed = [&](double x, double) {
+        return x < 400 ? 0.002 * (400 - x) : c.slope * (400 - x) - c.fall;
+      };
+      const region river =
+          make(set, {.mesh = meshes::rectangle(30, 1, 20, 10), .bed = bed, .level = [&](double x, double y) {
+                       return bed(x, y) + 2.6;
+                     }});
+      letin(*river, edge(*river, 0), 200);
+      normaldepth(*river, edge(*river, 600), c.slope);
+      regions::step(*river, 0.5, 2000);
+      if (c.fall > 0) {
+        EXPECT_NEAR(depth(*river, 20), 2.32, 0.4) << set << ", fall " << c.fall;
+      }
+      EXPECT_NEAR(depth(*river, 30), c.normal, 0.1 * c.normal) << set << ", fall " << c.fall;
+    }
+}
+
+// No face of a triangle looks the way of those before it, and yet the water comes as fast as it leaves.
+TEST(SolverCoeff, ASwiftRiverKeepsItsDepthOnTriangles)
+{
+  const field bed = [](double x, double) { return 0.01 * (1000 - x); };
   for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
     const region river =
-        make(set, {.mesh = meshes::rectangle(30, 1, 20, 10), .bed = bed, .level = [&](double x, double y) {
-                     return bed(x, y) + 2.6;
+        make(set, {.mesh = meshes::triangles(20, 1, 50, 50), .bed = bed, .level = [&](double x, double y) {
+                     return bed(x, y) + 2.31;
                    }});
-    letin(*river, edge(*river, 0), 200);
-    normaldepth(*river, edge(*river, 600), 0.002);
-    regions::step(*river, 0.5, 2000);
-    EXPECT_NEAR(depth(*river, 20), 2.32, 0.4) << set;
+    letin(*river, edge(*river, 0), 1000);
+    normaldepth(*river, edge(*river, 1000), 0.01);
+    regions::step(*river, 2, 400);
+    for (const int j : {19, 20}) EXPECT_NEAR(depth(*river, j), 2.31, 0.1) << set;
   }
 }
 
@@ -153,25 +178,34 @@ TEST(SolverCoeff, WaterFallsOverTheEdgeHoweverLowTheStage)
     }
 }
 
-// A pond of one cell behind a levee of 5 ft, with a stage beyond it: far below, and 3 ft above the crest.
+// A pond of one cell behind a levee, with a stage beyond it: far below, and 3 ft above the crest. The
+// friction of the crest doesn't matter, and the results tell how fast the water runs there.
 TEST(SolverCoeff, ALeveeLetsOverWhatAWeirDoes)
 {
-  const meshes::hostarrays mesh = meshes::rectangle(3, 1, 100, 20);
-  tables::hostarrays rows = tables::flat(mesh, {0, -8, -8});
-  for (std::size_t i = 0; i < rows.faceareaelevval.size(); i += 4)
-    if (rows.faceareaelevval[i] >= 0) rows.faceareaelevval[i] += 5; // the lower faces end at 2 ft
-  const double flow = 20, grav = 32.174;                            // ft2/s
+  const double flow = 20, grav = 32.174; // ft2/s
   const double free = 1.5 * std::cbrt(flow * flow / grav), drowned = 3 + flow * flow / (2 * grav * 3 * 3);
-  const double cases[][2] = {{-4, free}, {8, drowned}};
-  for (const auto& [stage, head] : cases)
+  const struct {
+    double levee, stage, head;
+  } cases[] = {{5, -4, free}, {5, 8, drowned}, {1, 4, drowned}};
+  for (const auto& [levee, stage, head] : cases) {
+    const meshes::hostarrays mesh = meshes::rectangle(3, 1, 100, 20);
+    tables::hostarrays rows = tables::flat(mesh, {0, -8, -8});
+    for (std::size_t i = 0; i < rows.faceareaelevval.size(); i += 4)
+      if (rows.faceareaelevval[i] >= 0) rows.faceareaelevval[i] += levee; // the lower faces end at 2 ft
     for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
       const region pond = make(set, {.mesh = mesh, .level = everywhere(std::max(stage, 0.0))}, rows);
       hydraulicsetup::sethydraulicsextbdryh(pond->setup, edge(*pond, 300));
       pond->setup.cellextbdryhval.fill(stage);
       regions::inflow(*pond, 1, 20 * flow);
+      const int crest = gridgeometry::getfacenexttocells(pond->geom2d.gridgeom, 1, 2);
+      pond->setup.facebdryfmrcfaceall = {crest};
+      pond->setup.facebdryfmrcval = {0.5};
       regions::step(*pond, 10, 720);
-      EXPECT_NEAR(depth(*pond, 1), 5 + head, 0.05 * head) << set << ", stage " << stage;
+      EXPECT_NEAR(depth(*pond, 1), levee + head, 0.05 * head) << set << ", stage " << stage;
+      solverengine::postprocessfaceshear(pond->solver, pond->control, pond->setup);
+      EXPECT_NEAR(pond->solver.facevelmag(crest) / pond->solver.facevel(crest), 1, 0.01) << set;
     }
+  }
 }
 
 // Terrain is often sampled a little lower along the edge than within the cell behind it.

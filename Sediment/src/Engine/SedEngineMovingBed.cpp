@@ -55,10 +55,7 @@ void computesedenginebathy(sedenginetype& sedengine, sedcontroltype& sedcontrol,
     sedbathymodule::computesedbathyavalanche(sedbathy, sedconv, sedbathy.geom2d->gridgeom,
                                              sedcontrol.maxiteraval, sedcontrol.sloperepose,
                                              sedcontrol.relaxaval);
-  const sedcoeffdatatype& sedcoeffdata = sedengine.sedcoeffdata;
-  sedbathymodule::updatesedbathyfacesinterp(sedbathy, sedcoeffdata.activefaces());
-  if (bankscanslide(sedcontrol) && sedconv.iteraval > 1) // some bank has slid
-    sedbathymodule::lowerslidfaces(sedbathy, sedcoeffdata.activefaces(), sedcoeffdata.inactivefaces());
+  sedbathymodule::updatesedbathyfacesinterp(sedbathy, sedengine.sedcoeffdata.activefaces());
 }
 
 void computesedengineconcdepthcorr(sedenginetype& sedengine, sedcoeffdatatype& sedcoeffdata,

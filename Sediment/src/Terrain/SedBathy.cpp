@@ -132,8 +132,10 @@ void completesedbathy(sedbathytype& sedbathy)
     foreachrow(bathy.bathcells(j),
                [&](int p, double, double weight) { sedbathy.rowweights(rows.idx(p)) = weight; });
   });
-  foreachitem(sedbathy.numfaces,
-              [&](int k) { computesedbathyfromgeomface(sedbathy.faces(k), bathy.bathfaces(k)); });
+  foreachitem(sedbathy.numfaces, [&](int k) {
+    computesedbathyfromgeomface(sedbathy.faces(k), bathy.bathfaces(k));
+    sedbathy.facecrest(k) = bathy.facez(k) - higherbed(bathy, k);
+  });
   sedbathy.subfacehardzb.fill(nohardbottom);
   remembertables(sedbathy);
   transportcellgradient::inittrancellgrad(sedbathy.trancellgrad, sedbathy.cellgradmethodid, geom2d.gridgeom,
@@ -195,7 +197,7 @@ void allocatesedbathy(sedbathytype& sedbathy, const sedsizetype& sedsize)
     change->allocate(grains, subregions);
   b.rowweights.allocate(sedsize.numflowsubcelltotal);
 
-  allocateall(b.numfaces, b.facezb, b.facezbstart, b.facebedslopen, b.idhardface, b.isfacestale);
+  allocateall(b.numfaces, b.facezb, b.facezbstart, b.facebedslopen, b.idhardface, b.facecrest, b.isfacestale);
   b.facedelzbk.allocate(grains, b.numfaces);
   allocateall(subsegments, b.subfacezb, b.subfacezbstart, b.subfacehardzb, b.subfacelength,
               b.subfacedifflength, b.subfaceshapefactor, b.subfacedeltazb, b.subfacedeltazbl,

@@ -107,7 +107,7 @@ struct sedbathytype {
   int numpass = 0;
   Array1<int> idpasscell;
 
-  // Avalanching: work arrays, and the report of the last one. celldeltazbaval ends as the slide of each cell.
+  // Avalanching: work arrays, and the report of the last one
   Array1<double> cellzbaval, celldeltazbaval, cellhardzbaval, cellshareaval;
   int nummsg = 0;
   Array1<Text<128>> statusmsg;
@@ -134,6 +134,7 @@ struct sedbathytype {
   Array1<bathymetryface> bathstartfaces;
   TableArena startcellmemory, startfacememory;
   Array1<double> rowweights;        // the plan area whose bed lies at each row of the cells' tables
+  Array1<double> facecrest;         // how far each inner face stands above both beds at first
   Array1<std::uint8_t> isfacestale; // its table is to be rebuilt
   trancellgradtype trancellgrad;
   tranfacengradtype tranfacengrad;

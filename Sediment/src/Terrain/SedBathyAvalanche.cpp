@@ -115,7 +115,7 @@ void reportsweep(sedbathytype& sedbathy, int sweep, int count)
 void applyslides(sedbathytype& sedbathy, sedconvtype& sedconv)
 {
   for (int j = 1; j <= sedbathy.numcellsint; ++j) {
-    const double change = sedbathy.celldeltazbaval(j) = sedbathy.cellzbaval(j) - sedbathy.cellzb(j);
+    const double change = sedbathy.cellzbaval(j) - sedbathy.cellzb(j);
     if (change == 0) continue;
     const sedbathycelltype cell = sedbathy.cells(j);
     for (double& zb : cell.subcellzb) zb += change;
@@ -127,31 +127,6 @@ void applyslides(sedbathytype& sedbathy, sedconvtype& sedconv)
   }
   sedbathy.statusmsg(++sedbathy.nummsg) = "    dzbAval(" + fitted(integer(sedconv.cellmaxdeltazbaval, 0), 6) +
                                           ") = " + fitted(decimal(sedconv.deltazbavalmax, 0, 5), 9);
-}
-
-// All sub-segments sink together, until the lowest meets a bed. A wet face has taken the mean of both slides.
-void lowerface(sedbathytype& sedbathy, int k, bool iswet)
-{
-  const gridgeomtype& gridgeom = sedbathy.geom2d->gridgeom;
-  const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
-  const sedbathyfacetype face = sedbathy.faces(k);
-  if (right > sedbathy.numcellsint || face.numsubregions == 0) return;
-  const auto bed = [&](int j) {
-    return sedbathy.geom2d->bathygeom.cellz(j) + sedbathy.cells(j).subcelldeltazb(1);
-  };
-  const View1<const double> slide = sedbathy.celldeltazbaval;
-  const double before = atleast(bed(left) - slide(left), bed(right) - slide(right));
-  const double after = atleast(bed(left), bed(right));
-  const double moved = iswet ? 0.5 * (slide(left) + slide(right)) : 0;
-  const double fall = atmost(before + moved - after, face.subfacezb(1) - after);
-  if (!(fall > 0)) return;
-  if (!iswet) face.subfacedeltazb.fill(0);
-  double lowest = after;
-  for (int i = 1; i <= face.numsubregions; ++i) {
-    lowest = atleast(atleast(face.subfacezb(i) - fall, face.subfacehardzb(i)), lowest);
-    face.subfacedeltazb(i) += lowest - face.subfacezb(i);
-    face.subfacezb(i) = lowest;
-  }
 }
 
 } // namespace
@@ -191,12 +166,6 @@ void computesedbathyavalanche(sedbathytype& sedbathy, sedconvtype& sedconv, cons
   if (sweep == 1) return;
   if (sweep % interval != 0 && sweep < maxiteraval) reportsweep(sedbathy, sweep, count);
   applyslides(sedbathy, sedconv);
-}
-
-void lowerslidfaces(sedbathytype& sedbathy, View1<const int> wetfaces, View1<const int> dryfaces)
-{
-  foreachlisted(wetfaces, [&](int k) { lowerface(sedbathy, k, true); });
-  foreachlisted(dryfaces, [&](int k) { lowerface(sedbathy, k, false); });
 }
 
 } // namespace surface::sedbathymodule

@@ -94,6 +94,15 @@ double levelovernewbed(double level, double oldbed, double newbed)
   return level <= oldbed ? newbed : atleast(level, newbed);
 }
 
+// Where a hole fills or a crest is cut, the mean change of both cells leaves their face behind, as a wall
+// that dams the water: by so much it stands higher above both beds than at first.
+double heightofwall(const bathymetry& bathygeom, const sedbathytype& sedbathy, int k)
+{
+  const View1<const double> facezb = sedbathy.faces(k).subfacezb;
+  if (facezb.empty() || bathygeom.iscellbdry(bathygeom.facercell(k))) return 0;
+  return atleast(facezb(1) - (higherbed(bathygeom, k) + sedbathy.facecrest(k)), 0.0);
+}
+
 // Marks the listed faces, and makes sure that all stale ones still fit their tables.
 void markfaces(const bathymetry& bathygeom, sedbathytype& sedbathy, View1<const int> faces)
 {
@@ -255,7 +264,10 @@ void updatehydrobathyfromsedbathycell(bathymetry& bathygeom, const sedbathytype&
 
 void updatehydrobathyfromsedbathyface(bathymetry& bathygeom, const sedbathytype& sedbathy, int k)
 {
-  replacecolumn(bathygeom.bathfaces(k).faceh(), sedbathy.faces(k).subfacezb);
+  const sedbathyfacetype face = sedbathy.faces(k);
+  const TableColumn<double> faceh = bathygeom.bathfaces(k).faceh();
+  const double wall = heightofwall(bathygeom, sedbathy, k);
+  for (int i = 1; i <= faceh.size(); ++i) faceh(i) = atleast(face.subfacezb(i) - wall, face.subfacehardzb(i));
   finishfacetable(bathygeom, sedbathy, k);
 }
 

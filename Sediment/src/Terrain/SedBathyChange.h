@@ -83,9 +83,6 @@ void updatesedbathyfacesinterp(sedbathytype& sedbathy, View1<const int> indexfac
 void updatesedbathyfacesinterpfacenew(sedbathytype& sedbathy, int k);
 // At its own elevation instead, and without regard to a hard bottom. An open boundary face follows its cell.
 void updatesedbathyfacesinterpface(sedbathytype& sedbathy, int k, View1<const std::int8_t> cellbdrytype);
-// After an avalanche, inner faces sink with the higher bed beside them: none dams water where the ground has
-// slid away. Wet ones have taken their mean change before. The flow's tables must still be the old ones.
-void lowerslidfaces(sedbathytype& sedbathy, View1<const int> wetfaces, View1<const int> dryfaces);
 
 // Writes the new bed into the flow's tables, under a standing water level: the listed cells, all their faces,
 // and the listed faces. The level (cellh) of a cell without water goes with its bed.
@@ -99,6 +96,7 @@ void updatehydrobathyfaces(bathymetry& bathygeom, sedbathytype& sedbathy, View1<
 // each sub-region's rows move together until their mean is its elevation.
 void updatehydrobathyfromsedbathycell(bathymetry& bathygeom, const sedbathytype& sedbathy, double level,
                                       int j);
+// An inner face ends no higher above both beds than at first, unless its rock does.
 void updatehydrobathyfromsedbathyface(bathymetry& bathygeom, const sedbathytype& sedbathy, int k);
 
 } // namespace sedbathymodule

@@ -148,13 +148,18 @@ void finishcelltable(bathymetry& bathygeom, const sedbathytype& sedbathy, int j)
   bathygeom.cellz(j) = table.cellh(1);
 }
 
+double higherbed(const bathymetry& bathygeom, int k)
+{
+  const int left = bathygeom.facelcell(k), right = bathygeom.facercell(k);
+  const double bed = bathygeom.cellz(left);
+  return bathygeom.iscellbdry(right) ? bed : atleast(bed, bathygeom.cellz(right));
+}
+
 void finishfacetable(bathymetry& bathygeom, const sedbathytype& sedbathy, int k)
 {
   bathymetryface& table = bathygeom.bathfaces(k);
   const sedbathyfacetype face = sedbathy.faces(k);
-  const int right = bathygeom.facercell(k);
-  double lowest = bathygeom.cellz(bathygeom.facelcell(k));
-  if (right <= sedbathy.numcellsint) lowest = atleast(lowest, bathygeom.cellz(right));
+  double lowest = higherbed(bathygeom, k);
   for (int i = 1; i <= table.num; ++i) lowest = table.faceh(i) = atleast(table.faceh(i), lowest);
   computesedbathyfacearea(table.faceh(), face.subfacelength, table.facearea());
   computesedbathyfacehydrad(table, face.subfacedifflength, face.subfaceshapefactor);

@@ -95,6 +95,8 @@ void computesedbathyfacehydrad(bathymetryface& bathface, View1<const double> sub
                                View1<const double> subfaceshapefactor);
 void updatebathcellvol(bathymetrycell& bathcell);
 
+// The higher of the cells beside a face, at its lowest. An outer face has only one.
+double higherbed(const bathymetry& bathygeom, int k);
 // After a table's elevations have moved: puts them in order, and renews all that follows from them. No face
 // lies below its cells, so these come first.
 void finishcelltable(bathymetry& bathygeom, const sedbathytype& sedbathy, int j);

@@ -194,6 +194,33 @@ TEST(SedBathyChange, AFaceStopsAtItsRockAndRidesOnItsCells)
   EXPECT_EQ(basin->flow->solver.cellh(behind), 0);
 }
 
+// Ground of 4 ft beside a hole, and on their face a road or none, with rock at some depth.
+TEST(SedBathyChange, AMovingBedBuildsNoWallsAndWearsNoBanks)
+{
+  const struct {
+    const char* name;
+    double road, rock;
+    std::vector<Array1<double>> changes;
+    double expected;
+  } cases[] = {{"the hole fills", 0, 9, {{0, 2}, {0, 2}}, 4},
+               {"the ground is cut", 0, 9, {{-2, 0}, {-2, 0}}, 0},
+               {"the hole fills behind a road", 1, 9, {{0, 2}, {0, 2}}, 5},
+               {"the ground under a road is cut", 1, 9, {{-2, 0}, {-2, 0}}, 1},
+               {"the same on rock", 1, 0.5, {{-2, 0}, {-2, 0}}, 4.5},
+               {"the ground rises and sinks again", 1, 9, {{1, 0}, {-1, 0}}, 5}};
+  const auto level = [](double bed) { return cellrows{{bed, 0}, {bed + 9, 90}}; };
+  for (const auto& [name, road, rock, changes, expected] : cases) {
+    const auto basin = row({level(4), level(0)}, {}, {{4 + road, 0, 0, 0.03}, {13, 45, 5, 0.03}});
+    setsedbathyfacehardbottomdepth(basin->bathy, 2, rock);
+    for (const Array1<double>& change : changes) {
+      beginstep(*basin);
+      basin->bathy.subcelldeltazb = change;
+      movebed(*basin);
+    }
+    EXPECT_NEAR(basin->flow->geom2d.bathygeom.facez(2), expected, 1e-12) << name;
+  }
+}
+
 TEST(SedBathyChange, ClassesAreMadeToAddUp)
 {
   const struct {
@@ -272,6 +299,7 @@ TEST(SedBathyAvalanche, ADryBankSlidesAndStaysDry)
   EXPECT_EQ(basin->bathy.statusmsg(5), "    dzbAval(     1) =  -1.87565");
   push(*basin, upto(2), {});
   EXPECT_NEAR(basin->flow->solver.cellz(1), 8.124347, 1e-6);
+  EXPECT_NEAR(basin->flow->geom2d.bathygeom.facez(2), 8.124347, 1e-6);
   EXPECT_EQ(storage(*basin->flow), 0);
 }
 

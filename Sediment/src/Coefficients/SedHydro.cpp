@@ -80,18 +80,12 @@ flowpair larger(flowpair a, flowpair b)
 }
 
 // Where the ground slopes, an inlet stands higher than the river, and its water is thinner and faster. It
-// counts as if it were as deep as the water that goes on from its cell.
+// counts as if it were as deep as its cell.
 flowpair inletof(const sedhydrotype& sedhydro, int inlet, int j)
 {
-  const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
   if (!(sedhydro.facearea(inlet) > 0)) return {};
-  double depth = atleast(sedhydro.facedepth(inlet), leastdepth);
-  for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
-    const bool leaves = gridgeom.facelcell(k) == j ? sedhydro.faceflow(k) > 0 : sedhydro.faceflow(k) < 0;
-    if (leaves) depth = std::max(depth, sedhydro.facedepth(k));
-  }
   const double incoming = sedhydro.faceflow(inlet) * sedhydro.facedepth(inlet) / sedhydro.facearea(inlet);
-  return {incoming, incoming / depth};
+  return {incoming, incoming / atleast(sedhydro.celldepth(j), leastdepth)};
 }
 
 // Between walls the fit slows a river that turns. It is no slower than it comes in or goes out. Answers the
@@ -139,23 +133,44 @@ flowvectors fitflow(const sedhydrotype& sedhydro, int j)
   return flow;
 }
 
+// How far the water of cell j sinks below its level where it leaves, ft.
+double sinkingof(const sedhydrotype& sedhydro, int j)
+{
+  const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
+  double leaving = 0, sinking = 0;
+  for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
+    const double outward = gridgeom.facelcell(k) == j ? 1 : -1;
+    const double outflow = atleast(outward * sedhydro.faceflow(k), 0.0);
+    leaving += outflow;
+    sinking += outflow * (sedhydro.cellh(j) - sedhydro.faceh(k));
+  }
+  return leaving > 0 ? sinking / leaving : 0;
+}
+
+// How deep it runs through cell j: as at the faces, but deeper over a hollow. On a slope the cell's table
+// holds it as a pool at the low end, which is deeper too. That counts only if it is about twice as deep, as
+// for the sheet of a hillside, which the formulas for rain erode.
+double runningdepth(const sedhydrotype& sedhydro, double mean, flowpair size, int j)
+{
+  const double atfaces = size.velocity > 0 ? size.unitflow / size.velocity : 0;
+  if (!(atfaces < mean && mean < 2 * atfaces)) return atleast(atfaces, mean);
+  const double running = atleast(atfaces, mean - sinkingof(sedhydro, j));
+  return atleast(running, mean * square(square(mean / (2 * running))));
+}
+
 // The velocity comes from the faces' unit flows, which vary less over an uneven bed than their velocities do.
 void computecellflow(sedhydrotype& sedhydro, int j)
 {
   const auto [x, y, size] = fitflow(sedhydro, j);
-  // The mean depth of a sloping cell, or of the film before an outlet, can be too little for what runs
-  // through. The water is then deeper, and not faster than at the faces.
-  const double mean = sedhydro.celldepth(j);
-  const bool isdeeper = size.velocity > 0 && size.unitflow > size.velocity * atleast(mean, leastdepth);
-  const double depth = isdeeper ? size.unitflow / size.velocity : mean;
-  const double depthinv = 1 / atleast(depth, leastdepth);
+  const double mean = atleast(sedhydro.celldepth(j), leastdepth);
+  const double depth = runningdepth(sedhydro, mean, size, j), depthinv = 1 / depth;
   const double u = computevelocitylimiter(x.unitflow * depthinv, x.velocity);
   const double v = computevelocitylimiter(y.unitflow * depthinv, y.velocity);
   sedhydro.cellvx(j) = u;
   sedhydro.cellvy(j) = v;
   sedhydro.cellvm(j) = std::sqrt(u * u + v * v);
-  sedhydro.cellq(j) = depth * sedhydro.cellvm(j);
-  sedhydro.celldeepening(j) = depth - mean;
+  sedhydro.celldeepening(j) = sedhydro.celldepth(j) * (depth / mean - 1);
+  sedhydro.cellq(j) = flowdepthofcell(sedhydro, j) * sedhydro.cellvm(j);
 }
 
 void computecellshear(sedhydrotype& sedhydro, double grav, int j)

@@ -48,7 +48,7 @@ struct sedhydrotype {
   bool hasmissedflow = false;
   Array1<double> cellvolcor; // the volume that the engine's depth correction began with
   Array1<double> cellvx, cellvy, cellvm;
-  Array1<double> celldeepening;        // how much deeper the water runs than its cell's mean depth, ft
+  Array1<double> celldeepening; // how much deeper the water runs than its cell's mean depth, ft; or less
   View1<double> cellu, cellv, cellvel; // other names of cellvx, cellvy and cellvm
   bool uptodatecellunitflow = false;
   Array1<double> cellq, faceq;                        // ft2/s
@@ -89,7 +89,7 @@ struct sedflow {
   double manningtotal = 0, manningskin = 0;
 };
 
-// More than the cell's mean depth where it slopes, or drains to a film before an outlet, ft.
+// That at which the water runs through. On a slope the cell's mean depth can be that of a pool, ft.
 inline double flowdepthofcell(const sedhydrotype& sedhydro, int j)
 {
   return sedhydro.celldepth(j) + sedhydro.celldeepening(j);

@@ -87,17 +87,20 @@ void computesedhydrocellmanningflow(sedhydrotype& sedhydro)
   });
 }
 
-// The water meets the roughness of the faces that it runs through, and not that of the banks. Where nothing
-// flows, each face counts by its length.
+// The water meets the roughness of the faces that it runs through, and not that of the banks, even where it
+// spills over them: each face counts by its flow along the cell's velocity. Where nothing flows, it counts by
+// its length.
 void computesedhydrocellmanningflowcell(sedhydrotype& sedhydro, int j)
 {
-  constexpr double stillflow = 1e-10; // ft2/s
+  constexpr double stillflow = 1e-15; // ft3/s2
   const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
+  const double u = sedhydro.cellvx(j), v = sedhydro.cellvy(j);
   double total = 0, weighted = 0;
   for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
     const double manning = manningofface(sedhydro, k);
     if (!(manning > 0)) continue;
-    const double weight = std::abs(sedhydro.faceflow(k)) + stillflow * gridgeom.facelength(k);
+    const double along = u * gridgeom.facenormx(k) + v * gridgeom.facenormy(k);
+    const double weight = std::abs(sedhydro.faceflow(k) * along) + stillflow * gridgeom.facelength(k);
     total += weight;
     weighted += weight * manning;
   }

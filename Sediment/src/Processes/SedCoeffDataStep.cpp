@@ -85,6 +85,9 @@ void preprocesssedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedgrainstype&
     // Where the faces take the bed's roughness, it would follow itself.
     if (!sedcontrol.updatehydroroughness)
       sedhydromodule::followsedhydrocellmanningflow(sedcoeffdata.sedhydro, sedcoeffdata.activecells());
+    // The grain roughness can read the total, which is the last step's, or the last run's.
+    if (sedcontrol.roughtotalmethodid == roughtotal::flow)
+      sedhydromodule::computesedhydrocellmanningtotalfromflow(sedcoeffdata.sedhydro, sedcontrol);
     updatesedcoeffdata(sedcoeffdata, sedgrains, sedcontrol, sedsetup);
     computesedcoeffdatabedroughness(sedcoeffdata, sedgrains, sedcontrol);
     computehydraulics(sedcoeffdata, sedcontrol);

@@ -17,9 +17,14 @@ struct bathymetry {
   Array1<double> facez;    // lowest elevation (invert) of each face
   Array1<double> facedz;   // step of the bed across each face, from its left to its right cell
   Array1<double> facefall; // height by which the ground falls along each face, if it slopes evenly
+  Array1<double> facetilt; // share of that which the land around falls by too: 1 on a hillside, 0 in a valley
+  Array1<double> cellway;  // length of a creek's way through each internal cell
+  Array1<double> cellfall; // by which its bed falls there
   Array1<bathymetrycell> bathcells;
   Array1<bathymetryface> bathfaces;
-  Array1<double> cellmeandepth; // over the internal cells' plan area, at the last levels of the faces
+  // Of the water in the internal cells at the last levels of the faces
+  Array1<double> cellmeandepth; // over the plan area
+  Array1<double> cellpooldepth; // over the wet area
   bool hasbathcellsnp = false;  // the cell tables are split, see bathymetrycell
   int tablechanges = 0; // whoever changes a table counts it here, and all levels are then looked up again
 
@@ -54,6 +59,10 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
 // lies as low as its face, and the step to it goes down from the top of the cell inside. A wall stands on the
 // higher of its two cells.
 void setfacebed(bathymetry& bathy, int k);
+
+// How the ground leads water through the cells and faces (cellway, facetilt). Whoever moves the ground calls
+// it again.
+void findways(bathymetry& bathy, const gridgeomtype& gridgeom);
 
 // Tables without rows.
 void allocatebathymetry(bathymetry& bathy, int numcell, int numnode, int numface);

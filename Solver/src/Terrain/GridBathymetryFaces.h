@@ -68,34 +68,53 @@ inline double computesteplevel(const bathymetry& bathy, const waterbeside& water
   return base + (water.depth * water.depth - height * height) / (2 * water.step);
 }
 
-// Thin water runs down a slope as a sheet along the whole face, but the table of a sloping cell holds it at
-// the low end. Answers how deep it has to stand there to pass as much as a sheet of the cell's mean depth. By
-// Manning's formula, a triangular section of depth d passes as much as a sheet of d^(8/5) / 2 / fall^(3/5).
-inline double computesheetdepth(const bathymetry& bathy, int upper, int k)
+// The level at which a face has this flow area.
+inline double findfacelevel(const bathymetryface& table, double area)
 {
-  const double sheet = bathy.cellmeandepth(upper), fall = bathy.facefall(k);
-  if (!(2 * sheet < fall)) return sheet + 0.5 * fall;
-  // To the power of 5/8. Single precision does for a depth, and has the faster roots.
-  const float share = float(2 * sheet / fall), root = std::sqrt(share);
-  return fall * double(root * std::sqrt(std::sqrt(root)));
+  const int num = table.num, j = findinterval(table.facearea(), num, area, atleast(table.npoint, 1));
+  if (j > num) return table.faceh(num) + (area - table.facearea(num)) / table.length;
+  return j > 1 ? interpolate(table.faceh(), j, intervalshare(table.facearea(), j, area)) : table.faceh(1);
 }
 
-// The higher level, but less where the water runs down a step that is high beside its depth. Over such a
-// step, deep water has the higher level too, or the mean of both. An inner face lets out at least the sheet.
+// Water that runs down evenly has one section all the way through its cell: its volume over that way. The
+// cell's table holds it as a pool at the low end, and at the pool's level the face would pass far more.
+inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water, double step, int k)
+{
+  const double pool = bathy.cellpooldepth(water.upper), sheet = bathy.cellmeandepth(water.upper);
+  if (!(sheet > 0)) return bathy.facez(k);
+  // On a slope a pool is at most two thirds as deep as at its low end. One that is deeper reaches through the
+  // cell, as on level ground, and so does a river beside whose depth the fall of its bed is nothing. There
+  // the level is that of the pool, less half of the fall.
+  const double reach = atleast(3 * pool / water.depth - 2, water.depth / (12 * step) - 1);
+  const double through = water.high - clamped(water.depth - pool, 0, 0.5 * step);
+  if (reach >= 1 || bathy.bathfaces(k).num == 0) return through;
+  // A creek runs from face to face, but a sheet comes to each face from its own part of the hillside. By
+  // Manning's formula, the triangle in which the face's table gathers a sheet passes as much with less area.
+  const double area = bathy.cellbatha(water.upper), creek = bathy.cellway(water.upper);
+  const double fall = bathy.facefall(k), tilt = bathy.facetilt(k);
+  const double way = creek + tilt * (area / bathy.facelength(k) - creek);
+  const double gathered = 2 * sheet < fall ? std::sqrt(std::sqrt(2 * sheet / fall)) : 1;
+  const double section = sheet * area / way * (1 - tilt * (1 - gathered));
+  const double level = atmost(findfacelevel(bathy.bathfaces(k), section), water.high);
+  return level + atleast(reach, 0.0) * atleast(through - level, 0.0);
+}
+
+// The higher level where the water stands or runs up a step of the bed, and that of an even flow where it
+// runs down. Beside a given stage it is less over a step that is high beside the water's depth. Over a low
+// step the level can be the mean of both.
 template <bool deepmean>
 double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel, int k)
 {
   const waterbeside water = findwaterbeside(bathy, cellwsel, k);
   const auto [left, right, high, upper, bed, depth, step] = water;
-  if ((right - left) * bathy.facedz(k) <= 0 || high <= bathy.facez(k)) return high;
-  if (depth >= 2 * step) return deepmean ? 0.5 * (left + right) : high;
+  const bool isouter = bathy.iscellbdry(bathy.facercell(k)), isoutlet = isouter && left == right;
+  if (high <= bathy.facez(k) || (!isoutlet && (right - left) * bathy.facedz(k) <= 0)) return high;
+  if (deepmean && depth >= 2 * step) return 0.5 * (left + right);
+  if (!isouter) return computeevenlevel(bathy, water, step, k);
+  if (isoutlet) return computeevenlevel(bathy, water, bathy.cellfall(upper), k);
+  if (depth >= 2 * step) return high;
   double level = computesteplevel(bathy, water, k);
   if (depth > step) level = ((2 * step - depth) * level + (depth - step) * high) / step;
-  if (!bathy.iscellbdry(bathy.facercell(k))) {
-    // A face above the cell's bottom takes part as the water rises above it.
-    const double share = atmost((high - bathy.facez(k)) / depth, 1.0);
-    level = atleast(level, bathy.facez(k) + share * computesheetdepth(bathy, upper, k));
-  }
   return atmost(level, high);
 }
 
@@ -146,6 +165,8 @@ inline void updatemeandepth(bathymetry& bathy, View1<const double> cellwsel, int
 {
   const double volume = gridbathcell::computebathycellvolume(bathy.bathcells(j), cellwsel(j));
   bathy.cellmeandepth(j) = volume / bathy.cellbatha(j);
+  bathy.cellpooldepth(j) =
+      volume > 0 ? volume / gridbathcell::computebathycellareawet(bathy.bathcells(j), cellwsel(j)) : 0;
 }
 
 // Looks all faces up at the levels of the method, then calls after(k, whether the level moved).

@@ -138,8 +138,10 @@ bool initbathymetry(bathymetry& bathy, const gridgeomtype& gridgeom, const bdryg
   bathy.cellbatha = gridgeom.cellbatha;
   bathy.iscellbdry = bdrygeom.iscellbdry;
   bathy.cellmeandepth.allocate(gridgeom.mi);
+  bathy.cellpooldepth.allocate(gridgeom.mi);
   initbathcellinfo(bathy, gridgeom, cellvolelevinfo, cellvolelevval);
   initbathfaceinfo(bathy, gridgeom, faceareaelevinfo, faceareaelevval);
+  findways(bathy, gridgeom);
   return true;
 }
 
@@ -231,7 +233,10 @@ void deallocatebathcells(bathymetry& bathy)
 {
   bathy.cellz.release();
   bathy.bathcells.release();
+  bathy.cellway.release();
+  bathy.cellfall.release();
   bathy.cellmeandepth.release();
+  bathy.cellpooldepth.release();
   bathy.cellmemory = {};
   bathy.hasbathcellsnp = false;
 }
@@ -241,6 +246,7 @@ void deallocatebathfaces(bathymetry& bathy)
   bathy.facez.release();
   bathy.facedz.release();
   bathy.facefall.release();
+  bathy.facetilt.release();
   bathy.bathfaces.release();
   bathy.facememory = {};
   bathy.facelcell = {};
@@ -252,7 +258,8 @@ void deallocatebathfaces(bathymetry& bathy)
 
 void rescalebath(bathymetry& bathy, double lengthmultiplier)
 {
-  for (Array1<double>* lengths : {&bathy.cellz, &bathy.facez, &bathy.facedz, &bathy.facefall})
+  for (Array1<double>* lengths :
+       {&bathy.cellz, &bathy.cellway, &bathy.cellfall, &bathy.facez, &bathy.facedz, &bathy.facefall})
     for (double& length : *lengths) length *= lengthmultiplier;
   for (bathymetrycell& table : bathy.bathcells) gridbathcell::rescalebathcell(table, lengthmultiplier);
   for (bathymetryface& table : bathy.bathfaces) gridbathface::rescalebathface(table, lengthmultiplier);

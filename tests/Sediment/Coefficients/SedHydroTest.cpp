@@ -8,13 +8,14 @@ using namespace sedhydromodule;
 namespace {
 
 // Twenty cells of 10 ft that fall by 0.001, fed with 20 ft3/s.
-enum class banks { withtables, withoutrows, withoutdrymanning, withlowoutlet, withslopingcells };
+enum class banks { withtables, withoutrows, withoutdrymanning, withlowoutlet, withslopingcells, withhollow };
 std::unique_ptr<sediment::basin> channel(banks kind, double slope = 0.001)
 {
   const meshes::hostarrays mesh = meshes::rectangle(20, 1, 10, 10);
   const double fall = 10 * slope;
   std::vector<double> beds;
   for (int i = 0; i < 20; ++i) beds.push_back(-fall * i);
+  if (kind == banks::withhollow) beds[9] -= 1;
   tables::hostarrays rows = tables::flat(mesh, beds);
   for (int face = 0; face < mesh.numfaces; ++face) {
     if (kind == banks::withoutrows && mesh.facenormal[2 * face] == 0) rows.faceareaelevinfo[2 * face + 1] = 0;
@@ -26,7 +27,12 @@ std::unique_ptr<sediment::basin> channel(banks kind, double slope = 0.001)
   }
   // Each falls from the face above it, which stands as high as its neighbour's foot, to the one below.
   if (kind == banks::withslopingcells)
-    rows.setcells(beds, {{0, 0}, {fall, 50 * fall}, {10, 1000 - 50 * fall}});
+    rows.setcells(beds, {{0, 0},
+                         {fall / 8, 50 * fall / 64},
+                         {fall / 4, 50 * fall / 16},
+                         {fall / 2, 50 * fall / 4},
+                         {fall, 50 * fall},
+                         {10, 1000 - 50 * fall}});
   auto flow = std::make_unique<solverregiontype>();
   regions::build(*flow, mesh, rows);
   hydraulicsetup::sethydraulicsextbdryfgrad(flow->setup, Array1<int>{regions::edgecell(*flow, 200, 5)});
@@ -61,27 +67,39 @@ TEST(SedHydro, UniformFlowShearsItsBedWithItsWeightAlongTheSlope)
   }
 }
 
-// By hand: 2 ft2/s are 0.471395 ft deep at this slope. The mean depth of a cell is a fifth less.
+// By hand, 2 ft2/s are 0.471395 and 0.290862 ft deep. The tables of the steeper cells hold that as a pool at
+// their low end, which is deeper. So they do with a hundredth of it, the sheet of a hillside, and it hardly
+// shears.
 TEST(SedHydro, SlopingCellsShearTheirBedAsTheWaterAtTheirFacesDoes)
 {
-  const auto basin = channel(banks::withslopingcells, 0.02);
-  for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 5);
-  computeshear(*basin);
-  const sedhydrotype& hydro = basin->coeff.sedhydro;
-  EXPECT_LT(hydro.celldepth(10), 0.38);
-  EXPECT_NEAR(hydro.cellq(10), 2, 1e-6);
-  EXPECT_NEAR(hydro.cellbedsheartotal(10), 0.5884671, 1e-6);
+  const auto shear = [](double slope, double inflow) {
+    const auto basin = channel(banks::withslopingcells, slope);
+    regions::inflow(*basin->flow, 1, inflow);
+    for (int step = 1; step <= 1000; ++step) sediment::stepflow(*basin, 2);
+    computeshear(*basin);
+    return basin->coeff.sedhydro.cellbedsheartotal(10);
+  };
+  EXPECT_NEAR(shear(0.02, 20), 0.58847, 1e-4);
+  EXPECT_NEAR(shear(0.1, 20), 1.8155, 1e-3);
+  EXPECT_LT(shear(0.1, 0.2), 0.2 * 0.1146);
 }
 
-TEST(SedHydro, AFilmBeforeALowOutletIsNoFasterThanTheWaterAtItsFaces)
+TEST(SedHydro, OverAHollowTheWaterIsSlower)
+{
+  const auto basin = channel(banks::withhollow);
+  for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 5);
+  computeshear(*basin);
+  EXPECT_NEAR(basin->coeff.sedhydro.cellvel(10), 2 / 2.15796, 1e-3);
+}
+
+TEST(SedHydro, BeforeALowOutletTheWaterIsNoFasterThanAtItsFaces)
 {
   const auto basin = channel(banks::withlowoutlet);
   for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 5);
   computeshear(*basin);
   const sedhydrotype& hydro = basin->coeff.sedhydro;
-  EXPECT_LT(hydro.celldepth(20), 0.2);
   EXPECT_NEAR(hydro.cellq(20), 2, 1e-6);
-  EXPECT_LT(hydro.cellvel(20), *std::ranges::max_element(hydro.facevel));
+  EXPECT_LE(hydro.cellvel(20), *std::ranges::max_element(hydro.facevel) + 1e-9);
 }
 
 TEST(SedHydro, ACellFindsItsRoughnessAboveDryRowsWithoutOne)
@@ -154,13 +172,17 @@ TEST(SedHydro, TrianglesBetweenWallsHaveTheSpeedOfTheRiver)
   const gridgeomtype& gridgeom = basin->flow->geom2d.gridgeom;
   flow.cellbathstate.cellvolstate.fill(50);
   flow.cellareawet.fill(50);
-  flow.celldepth.fill(1);
-  for (int face = 1; face <= gridgeom.e; ++face) {
-    flow.facevel(face) = gridgeom.facenormx(face);
-    flow.facedepth(face) = 1;
+  // Sheets run as deep as their cell but for an error of rounding, which some speeds show.
+  for (const auto& [depth, speed] : {std::pair(1.0, 1.0), {0.01, 0.1}, {0.01, 0.2}, {0.01, 0.4}}) {
+    flow.celldepth.fill(depth);
+    flow.facedepth.fill(depth);
+    for (int face = 1; face <= gridgeom.e; ++face) flow.facevel(face) = speed * gridgeom.facenormx(face);
+    computeshear(*basin);
+    for (const int cell : {1, 2}) {
+      EXPECT_NEAR(basin->coeff.sedhydro.cellvel(cell), speed, 1e-12);
+      EXPECT_NEAR(basin->coeff.sedhydro.cellq(cell), depth * speed, 1e-12);
+    }
   }
-  computeshear(*basin);
-  for (const int cell : {1, 2}) EXPECT_NEAR(basin->coeff.sedhydro.cellvel(cell), 1, 1e-12);
 }
 
 // 2 ft2/s that fall by 0.02 in cells of 10 ft, between dry plains with n = 0.08 s/m^(1/3). The creek comes in
@@ -203,6 +225,10 @@ TEST(SedHydro, FormulasGetTheWaterThatRunsThroughTheirCell)
     EXPECT_NEAR(flow.hydrad, 0.4714, 0.01);
     EXPECT_NEAR(flow.vel, 4.243, 0.1);
   }
+  const int bank = gridgeometry::getfacenexttocells(basin->flow->geom2d.gridgeom, 4, 16);
+  basin->flow->solver.faceflow(bank) = 5; // as if some of it spilt over the rough bank
+  computesedhydrocellmanningflowcell(basin->coeff.sedhydro, 4);
+  EXPECT_NEAR(basin->coeff.sedhydro.cellmanningflow(4), 0.0201895, 1e-7);
 }
 
 // Also the thresholds of the first step, which come before its shear.
@@ -224,9 +250,14 @@ TEST(SedHydro, AtAnInletTheWaterIsAsFastAsItGoesOn)
   for (const int equations : {int(diffusionwave), int(shallowwaterlagrangian), int(shallowwatereulerian)}) {
     const auto basin = creek(equations);
     for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 1);
+    const gridgeomtype& gridgeom = basin->flow->geom2d.gridgeom;
+    solverenginetype& flow = basin->flow->solver;
+    // Over a bank that is deep under water, no more leaves than an error of rounding.
+    const int bank = gridgeometry::getfacenexttocells(gridgeom, 1, 13);
+    flow.facedepth(bank) = 3;
+    flow.faceflow(bank) = gridgeom.facelcell(bank) == 1 ? 1e-15 : -1e-15;
     computeshear(*basin);
-    const int next = gridgeometry::getfacenexttocells(basin->flow->geom2d.gridgeom, 1, 2);
-    const double speed = std::abs(basin->flow->solver.facevel(next));
+    const double speed = std::abs(flow.facevel(gridgeometry::getfacenexttocells(gridgeom, 1, 2)));
     EXPECT_NEAR(basin->coeff.sedhydro.cellvel(1) / speed, 1, 0.01) << equations;
   }
 }

@@ -107,7 +107,7 @@ std::unique_ptr<basin> hillside(int nx, int ny, int subregions = 1, const std::s
   for (int i = 1; i <= ny; ++i) outlet(i) = regions::edgecell(*flow, 30 * nx, 30 * i - 15);
   hydraulicsetup::sethydraulicsextbdryfgrad(flow->setup, outlet);
   flow->setup.cellextbdryfgradval.fill(-0.02);
-  return sediment::build(std::move(flow), {.diameters = {0.1, 0.4, 1}, .subregions = subregions});
+  return sediment::build(std::move(flow), {.diameters = {0.1, 0.15, 0.25}, .subregions = subregions});
 }
 
 // Half an hour of 2 in/h, and as long a withdrawal. Answers the worst share of a class's erosion that is

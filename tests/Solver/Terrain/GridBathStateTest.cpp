@@ -29,11 +29,11 @@ struct region {
 
 // One cell of 7 by 100 ft whose faces all have the given table; face 1 is 7 ft long. What the tests expect of
 // it is calculated by hand, the conveyance by Manning's formula in feet.
-region onecell(const std::vector<tables::facerow>& rows, double length = 7)
+region onecell(const std::vector<tables::facerow>& rows, double length = 7, double volume = 10)
 {
   const meshes::hostarrays mesh = meshes::rectangle(1, 1, length, 100);
   tables::hostarrays host;
-  for (int cell = 0; cell < mesh.numcells; ++cell) host.addcell({{0, 0}, {10, 10}});
+  for (int cell = 0; cell < mesh.numcells; ++cell) host.addcell({{0, 0}, {10, volume}});
   for (int face = 0; face < mesh.numfaces; ++face) host.addface(rows);
   return {mesh, host};
 }
@@ -94,7 +94,7 @@ TEST(GridBathState, NothingFlowsOverAWallWithoutRoughness)
 
 TEST(GridBathState, KeepsConveyancesAndDepthsInStep)
 {
-  region one = onecell({{2, 0, 0, 0.03}, {3, 4, 6, 0.03}, {4, 10, 8, 0.035}});
+  region one = onecell({{2, 0, 0, 0.03}, {3, 4, 6, 0.03}, {4, 10, 8, 0.035}}, 7, 7000);
   bathstatetype state;
   initbathstatefaces(state, one.bathy, one.gridgeom.e, true, true);
   const Array1<double> vel(one.gridgeom.e), friction(one.gridgeom.e, 0.25);
@@ -120,7 +120,7 @@ TEST(GridBathState, KeepsConveyancesAndDepthsInStep)
 
 TEST(GridBathState, StandingWaterSeesChangedTables)
 {
-  region one = onecell({{2, 0, 0, 0.03}, {3, 4, 6, 0.03}, {4, 10, 8, 0.035}});
+  region one = onecell({{2, 0, 0, 0.03}, {3, 4, 6, 0.03}, {4, 10, 8, 0.035}}, 7, 7000);
   bathstatetype state;
   initbathstatefaces(state, one.bathy, one.gridgeom.e, true, true);
   const Array1<double> wsel(one.gridgeom.m, 3), vel(one.gridgeom.e);

@@ -54,7 +54,8 @@ protected:
   }
 };
 
-// One face between two cells, which hold next to no water unless they are level.
+// One face between two cells of 10 by 10 ft. Through each runs a channel as wide as the face, whose bed falls
+// by the step, unless the cells are level.
 struct oneface {
   Array1<int> lcell{1}, rcell{2};
   Array1<double> length{10}, planarea{100, 100}, wsel{0, 0}, vel{0};
@@ -65,13 +66,28 @@ struct oneface {
   {
     bathy.bathcells.allocate(2);
     bathy.cellmeandepth.allocate(2);
+    bathy.cellpooldepth.allocate(2);
+    const double fall = islevel ? 0 : std::abs(step);
     for (int j = 1; j <= 2; ++j) {
       bathymetrycell& table = bathy.bathcells(j);
-      gridbathcell::allocatebathcell(table, 2);
-      table.cellh(1) = j == 1 ? leftbed : rightbed;
-      table.cellh(2) = table.cellh(1) + 10;
-      if (islevel) table.cellarea(1) = table.cellarea(2) = 100;
+      gridbathcell::allocatebathcell(table, 401);
+      for (int i = 1; i <= table.num; ++i) {
+        const double height = 0.025 * (i - 1);
+        table.cellh(i) = (j == 1 ? leftbed : rightbed) + height;
+        table.cellvol(i) = 100 * (height < fall ? height * height / (2 * fall) : height - fall / 2);
+        table.cellarea(i) = 100;
+        if (i > 1) table.cellarea(i - 1) = (table.cellvol(i) - table.cellvol(i - 1)) / 0.025;
+      }
     }
+    bathy.bathfaces.allocate(1);
+    bathymetryface& table = bathy.bathfaces(1);
+    gridbathface::allocatebathface(table, 2);
+    table.faceh(1) = invert;
+    table.faceh(2) = invert + 10;
+    table.facearea(2) = 100;
+    table.length = 10;
+    bathy.cellway = {10, 10};
+    bathy.facetilt = {0};
     bathy.cellz = {leftbed, rightbed};
     bathy.facez = {invert};
     bathy.facedz = {step};
@@ -247,7 +263,9 @@ TEST_F(GridBathymetry, SplitsAllCellsWhenOneAreaFalls)
   }
 }
 
-// By hand: a step of 1.5 ft in the bed, over which a level of 9 ft stands on the lower side.
+// By hand: a step of 1.5 ft in the bed, over which a level of 9 ft stands on the lower side. A channel whose
+// bed falls by so much within its cell runs d^2 / 3 deep where the cell's table has a depth of d, or d - 0.75
+// from 1.5 ft on.
 TEST(FaceLevel, FollowsTheMethod)
 {
   const double left[] = {10, 11, 12, 12.5, 14};
@@ -256,9 +274,9 @@ TEST(FaceLevel, FollowsTheMethod)
     double level[5];
   } cases[] = {{average, {9.5, 10, 10.5, 10.75, 11.5}},
                {highest, {10, 11, 12, 12.5, 14}},
-               {verlim, {9.583333333, 10.25, 11.861111111, 12.5, 14}},
+               {verlim, {9.583333333, 10.25, 11.25, 11.75, 13.25}},
                {palori, {9.8333335, 10.5000005, 11.583333333, 11.5000010, 12.5000015}},
-               {verlimaverage, {9.583333333, 10.25, 11.861111111, 10.75, 11.5}}};
+               {verlimaverage, {9.583333333, 10.25, 11.25, 10.75, 11.5}}};
   oneface down(9.5, 8, 9.5, -1.5), up(8, 9.5, 9.5, 1.5);
   for (const auto& expected : cases)
     for (int i = 0; i < 5; ++i) {
@@ -302,7 +320,7 @@ TEST(FaceLevel, ABankHoldsNoWaterBackOnLevelGround)
 TEST(FaceLevel, TheWaterFallsOnBehindABoundary)
 {
   oneface face(9.5, 8, 8.5, -1.5);
-  EXPECT_EQ(face.level(verlim, 10, 9), 9);
+  EXPECT_NEAR(face.level(verlim, 10, 9), 8.583333333, 1e-8);
   face.isbdry(2) = 1;
   EXPECT_EQ(face.level(verlim, 10, 9), 8.25);
 }

@@ -489,7 +489,7 @@ TEST_F(HostSediment, AValueActsInFullWheneverItComes)
     if (when > aftercheck) INITSUBBASINFLOWSTATE(s.name, width);
     return play(s, israiny);
   };
-  for (const char* formula : {"Wu", "Ackers-White"})
+  for (const char* formula : {"Wu", "Ackers-White", "Laursen-Copeland"})
     for (const bool israiny : {false, true})
       for (const auto& change : changes) {
         const values expected = live(formula, israiny, change, beforecheck);

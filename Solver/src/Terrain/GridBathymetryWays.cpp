@@ -1,0 +1,111 @@
+// How the ground leads water through the cells and over the faces.
+#include "Common/src/Loops.h"
+#include "Solver/src/Mesh/GridGeometry.h"
+#include "Solver/src/Terrain/GridBathymetry.h"
+
+#include <cmath>
+
+namespace surface::gridbathymetry {
+
+namespace {
+
+struct point {
+  double x = 0;
+  double y = 0;
+  double z = 0;
+};
+
+point operator-(const point& a, const point& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
+
+// Centroid and mean height of the ground.
+point groundof(const bathymetry& bathy, const gridgeomtype& gridgeom, int j)
+{
+  const bathymetrycell& table = bathy.bathcells(j);
+  const double height = table.cellh(table.num) - table.cellvol(table.num) / gridgeom.cellbatha(j);
+  return {gridgeom.cellcentroidx(j), gridgeom.cellcentroidy(j), height};
+}
+
+// Mean of the internal cells around a node.
+point groundaround(const bathymetry& bathy, const gridgeomtype& gridgeom, int node)
+{
+  point sum;
+  int count = 0;
+  for (const int j : gridgeometry::getccwcellsaroundnode(gridgeom, node)) {
+    if (j > gridgeom.mi) continue;
+    const point ground = groundof(bathy, gridgeom, j);
+    sum = {sum.x + ground.x, sum.y + ground.y, sum.z + ground.z};
+    ++count;
+  }
+  return {sum.x / count, sum.y / count, sum.z / count};
+}
+
+// By the slope of the plane through the ground on both sides and at both ends. At the edge there is one side.
+double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, View1<const point> corners, int k)
+{
+  const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
+  const double normx = gridgeom.facenormx(k), normy = gridgeom.facenormy(k);
+  const point along = corners(gridgeom.facehnode(k)) - corners(gridgeom.facetnode(k));
+  const point across = right > gridgeom.mi
+                           ? point{normx, normy, 0}
+                           : groundof(bathy, gridgeom, right) - groundof(bathy, gridgeom, left);
+  const double slopex = along.z * across.y - across.z * along.y,
+               slopey = across.z * along.x - along.z * across.x;
+  const double fall =
+      std::abs((slopey * normx - slopex * normy) / (along.x * across.y - along.y * across.x)) *
+      gridgeom.facelength(k);
+  return fall < bathy.facefall(k) ? fall / bathy.facefall(k) : 1;
+}
+
+// The lowest face by which cell j lets water out, or 0.
+int lowestwayout(const bathymetry& bathy, const gridgeomtype& gridgeom, int j)
+{
+  int lowest = 0;
+  for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
+    const int other = gridgeom.facelcell(k) + gridgeom.facercell(k) - j;
+    const bool goesdown = other > gridgeom.mi || bathy.cellz(other) < bathy.cellz(j);
+    if (goesdown && (lowest == 0 || bathy.facez(k) < bathy.facez(lowest))) lowest = k;
+  }
+  return lowest;
+}
+
+double distance(const point& a, const point& b) { return std::hypot(a.x - b.x, a.y - b.y); }
+
+point middleofface(const gridgeomtype& gridgeom, int k)
+{
+  const int tail = gridgeom.facetnode(k), head = gridgeom.facehnode(k);
+  return {0.5 * (gridgeom.nodex(tail) + gridgeom.nodex(head)),
+          0.5 * (gridgeom.nodey(tail) + gridgeom.nodey(head))};
+}
+
+} // namespace
+
+void findways(bathymetry& bathy, const gridgeomtype& gridgeom)
+{
+  const int mi = gridgeom.mi;
+  // A creek leaves each cell by its lowest face, and comes from the farthest neighbour that it leaves to
+  // here. Where it springs, the cell's middle lies halfway.
+  Array1<int> outlets(mi);
+  foreachitem(mi, [&](int j) { outlets(j) = lowestwayout(bathy, gridgeom, j); });
+  bathy.cellway.allocate(mi);
+  bathy.cellfall.allocate(mi, largestnumber);
+  foreachitem(mi, [&](int j) {
+    const point middle{gridgeom.cellcentroidx(j), gridgeom.cellcentroidy(j)};
+    const point end = outlets(j) > 0 ? middleofface(gridgeom, outlets(j)) : middle;
+    double& way = bathy.cellway(j);
+    for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
+      const int other = gridgeom.facelcell(k) + gridgeom.facercell(k) - j;
+      const double length = distance(middleofface(gridgeom, k), end);
+      if (other > mi || outlets(other) != k || !(length > way)) continue;
+      way = length;
+      bathy.cellfall(j) = std::abs(bathy.facedz(k));
+    }
+    if (way == 0) way = 2 * distance(middle, end);
+  });
+
+  Array1<point> corners(gridgeom.n);
+  foreachitem(gridgeom.n, [&](int i) { corners(i) = groundaround(bathy, gridgeom, i); });
+  bathy.facetilt.allocate(gridgeom.e);
+  foreachitem(gridgeom.e, [&](int k) { bathy.facetilt(k) = tiltofface(bathy, gridgeom, corners, k); });
+}
+
+} // namespace surface::gridbathymetry

@@ -39,9 +39,13 @@ point groundaround(const bathymetry& bathy, const gridgeomtype& gridgeom, int no
   return {sum.x / count, sum.y / count, sum.z / count};
 }
 
-// By the slope of the plane through the ground on both sides and at both ends. At the edge there is one side.
+// By the slope of the plane through the ground on both sides and at both ends. At the edge there is one side,
+// and a single row of cells doesn't tell: it counts as a valley.
 double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, View1<const point> corners, int k)
 {
+  constexpr double levelground = 1e-6; // ft
+  const double own = bathy.facefall(k);
+  if (own < levelground) return 1;
   const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
   const double normx = gridgeom.facenormx(k), normy = gridgeom.facenormy(k);
   const point along = corners(gridgeom.facehnode(k)) - corners(gridgeom.facetnode(k));
@@ -53,7 +57,7 @@ double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, View1<c
   const double fall =
       std::abs((slopey * normx - slopex * normy) / (along.x * across.y - along.y * across.x)) *
       gridgeom.facelength(k);
-  return fall < bathy.facefall(k) ? fall / bathy.facefall(k) : 1;
+  return fall > 0 ? atmost(fall / own, 1.0) : 0;
 }
 
 // The lowest face by which cell j lets water out, or 0.

@@ -110,6 +110,51 @@ TEST(Rain, LeavesAHillsideAsASheet)
       }
 }
 
+// A brook runs east down a valley that is as wide as its cells, and whose sides rise from their middle. It
+// has the normal depth all the way, 2 A^(8/3) beneath P^(2/3): what the cells hold tells it.
+TEST(Rain, GathersInABrookOfNormalDepth)
+{
+  constexpr int columns = 20, parts = 60;
+  const struct {
+    double slope, sides, inflow;
+  } cases[] = {{0.02, 0.2, 3}, {0.1, 0.2, 3}, {0.005, 0.05, 1}, {0.002, 0.5, 20}};
+  const meshes::hostarrays mesh = meshes::rectangle(columns, 1, size, size);
+  for (const auto& [slope, sides, inflow] : cases) {
+    const double fall = slope * size, rise = sides * size / 2;
+    std::vector<double> beds;
+    for (int j = 0; j < columns; ++j) beds.push_back(-fall * (j + 1));
+    std::vector<tables::cellrow> cell;
+    for (int i = 0; i <= parts; ++i) {
+      const double level = (fall + rise) * i * i / (parts * parts);
+      cell.push_back({level, size * size * meandepth(level, fall, rise)});
+    }
+    tables::hostarrays rows = tables::flat(mesh, beds);
+    rows.setcells(beds, cell);
+    rows.faceareaelevinfo.clear();
+    rows.faceareaelevval.clear();
+    for (int k = 0; k < mesh.numfaces; ++k) {
+      std::vector<tables::facerow> face;
+      const double x = mesh.nodecoord[2 * mesh.facenodeidx[2 * k]];
+      for (int i = 0; i <= parts; ++i) {
+        const double level = rise * i * i / (parts * parts);
+        face.push_back({level - slope * x, size * meandepth(level, 0, rise), size * level / rise, roughness});
+      }
+      rows.addface(face);
+    }
+    const auto valley = std::make_unique<solverregiontype>();
+    regions::build(*valley, mesh, rows);
+    hydraulicsetup::sethydraulicsextbdryfgrad(
+        valley->setup, Array1<int>{regions::edgecell(*valley, columns * size, size / 2)});
+    valley->setup.cellextbdryfgradval.fill(-slope);
+    regions::inflow(*valley, 1, inflow);
+    regions::step(*valley, 10, 1500);
+    const double alpha = 1.486 * std::sqrt(slope) / roughness;
+    const double depth = std::pow(inflow * sides * std::cbrt(4) / alpha, 0.375),
+                 right = depth * depth / sides;
+    EXPECT_NEAR(solverengine::getvolume(valley->solver) / side, right, 0.1 * right) << slope;
+  }
+}
+
 // A flood that comes down one side of a hill spreads over the rest no faster when that is wet from rain.
 TEST(Rain, MakesNoFloodRace)
 {

@@ -268,7 +268,7 @@ int main(int count, char** arguments)
   // Waiting threads that spin for long take the cores from the working ones. OpenMP reads this when it is
   // loaded.
   if (!std::getenv("GOMP_SPINCOUNT")) {
-    setenv("GOMP_SPINCOUNT", "10000", 1);
+    setenv("GOMP_SPINCOUNT", "1000", 1);
     execv("/proc/self/exe", arguments);
   }
   if (count < 3)

@@ -78,15 +78,18 @@ inline double findfacelevel(const bathymetryface& table, double area)
 
 // Water that runs down evenly has one section all the way through its cell: its volume over that way. The
 // cell's table holds it as a pool at the low end, and at the pool's level the face would pass far more.
+// `step` is how far the bed falls within the cell, or the next one.
 inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water, double step, int k)
 {
   const double pool = bathy.cellpooldepth(water.upper), sheet = bathy.cellmeandepth(water.upper);
   if (!(sheet > 0)) return bathy.facez(k);
-  // On a slope a pool is at most two thirds as deep as at its low end. One that is deeper reaches through the
-  // cell, as on level ground, and so does a river beside whose depth the fall of its bed is nothing. There
-  // the level is that of the pool, less half of the fall.
+  // A pool that lies on a slope has at most two thirds of its greatest depth on average. One that has more
+  // reaches through the cell, as on level ground, and so does a river that is far deeper than its bed falls.
+  // There the level is that of the pool, less half of the fall.
   const double reach = atleast(3 * pool / water.depth - 2, water.depth / (12 * step) - 1);
-  const double through = water.high - clamped(water.depth - pool, 0, 0.5 * step);
+  // But a face that begins below the cell's bottom is no deeper than the water there.
+  const double through =
+      atmost(water.high - clamped(water.depth - pool, 0, 0.5 * step), bathy.facez(k) + water.depth);
   if (reach >= 1 || bathy.bathfaces(k).num == 0) return through;
   // A creek runs from face to face, but a sheet comes to each face from its own part of the hillside. By
   // Manning's formula, the triangle in which the face's table gathers a sheet passes as much with less area.

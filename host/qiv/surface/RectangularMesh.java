@@ -72,8 +72,8 @@ public final class RectangularMesh {
   }
 
   /**
-   * With terraces, cells on even slopes are level, and the faces around them begin no lower. Thin rain then
-   * runs straight downhill, where sloping squares lead it astray, but it erodes nothing there.
+   * With terraces, cells on even slopes are level, and the faces around them begin no lower. Runoff then
+   * erodes them by its shear, and no longer by the formula for rain.
    */
   public MeshBathymetry bathymetry(
       DoubleBinaryOperator terrain, double manning, double height, boolean terraces) {

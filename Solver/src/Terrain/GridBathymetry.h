@@ -22,9 +22,7 @@ struct bathymetry {
   Array1<double> cellfall; // by which its bed falls there
   Array1<bathymetrycell> bathcells;
   Array1<bathymetryface> bathfaces;
-  // Of the water in the internal cells at the last levels of the faces
-  Array1<double> cellmeandepth; // over the plan area
-  Array1<double> cellpooldepth; // over the wet area
+  Array1<double> cellmeandepth; // over the internal cells' plan area, at the last levels of the faces
   bool hasbathcellsnp = false;  // the cell tables are split, see bathymetrycell
   int tablechanges = 0; // whoever changes a table counts it here, and all levels are then looked up again
 

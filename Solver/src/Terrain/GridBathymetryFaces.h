@@ -81,16 +81,13 @@ inline double findfacelevel(const bathymetryface& table, double area)
 // `step` is how far the bed falls within the cell, or the next one.
 inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water, double step, int k)
 {
-  const double pool = bathy.cellpooldepth(water.upper), sheet = bathy.cellmeandepth(water.upper);
+  const double sheet = bathy.cellmeandepth(water.upper);
   if (!(sheet > 0)) return bathy.facez(k);
-  // A pool that lies on a slope has at most two thirds of its greatest depth on average. One that has more
-  // reaches through the cell, as on level ground, and so does a river that is far deeper than its bed falls.
-  // There the level is that of the pool, less half of the fall.
-  const double reach = atleast(3 * pool / water.depth - 2, water.depth / (12 * step) - 1);
-  // But a face that begins below the cell's bottom is no deeper than the water there.
-  const double through =
-      atmost(water.high - clamped(water.depth - pool, 0, 0.5 * step), bathy.facez(k) + water.depth);
-  if (reach >= 1 || bathy.bathfaces(k).num == 0) return through;
+  // A river that is far deeper than its bed falls is a pool that reaches through the cell. But a face that
+  // begins below the cell's bottom is no deeper than the water there.
+  const double pool = atmost(water.high, bathy.facez(k) + water.depth);
+  const double reach = water.depth / (12 * step) - 1;
+  if (reach >= 1 || bathy.bathfaces(k).num == 0) return pool;
   // A creek runs from face to face, but a sheet comes to each face from its own part of the hillside. By
   // Manning's formula, the triangle in which the face's table gathers a sheet passes as much with less area.
   const double area = bathy.cellbatha(water.upper), creek = bathy.cellway(water.upper);
@@ -98,8 +95,8 @@ inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water
   const double way = creek + tilt * (area / bathy.facelength(k) - creek);
   const double gathered = 2 * sheet < fall ? std::sqrt(std::sqrt(2 * sheet / fall)) : 1;
   const double section = sheet * area / way * (1 - tilt * (1 - gathered));
-  const double level = atmost(findfacelevel(bathy.bathfaces(k), section), water.high);
-  return level + atleast(reach, 0.0) * atleast(through - level, 0.0);
+  const double level = atmost(findfacelevel(bathy.bathfaces(k), section), pool);
+  return level + atleast(reach, 0.0) * (pool - level);
 }
 
 // The higher level where the water stands or runs up a step of the bed, and that of an even flow where it
@@ -168,8 +165,6 @@ inline void updatemeandepth(bathymetry& bathy, View1<const double> cellwsel, int
 {
   const double volume = gridbathcell::computebathycellvolume(bathy.bathcells(j), cellwsel(j));
   bathy.cellmeandepth(j) = volume / bathy.cellbatha(j);
-  bathy.cellpooldepth(j) =
-      volume > 0 ? volume / gridbathcell::computebathycellareawet(bathy.bathcells(j), cellwsel(j)) : 0;
 }
 
 // Looks all faces up at the levels of the method, then calls after(k, whether the level moved).

@@ -138,7 +138,6 @@ bool initbathymetry(bathymetry& bathy, const gridgeomtype& gridgeom, const bdryg
   bathy.cellbatha = gridgeom.cellbatha;
   bathy.iscellbdry = bdrygeom.iscellbdry;
   bathy.cellmeandepth.allocate(gridgeom.mi);
-  bathy.cellpooldepth.allocate(gridgeom.mi);
   initbathcellinfo(bathy, gridgeom, cellvolelevinfo, cellvolelevval);
   initbathfaceinfo(bathy, gridgeom, faceareaelevinfo, faceareaelevval);
   findways(bathy, gridgeom);
@@ -236,7 +235,6 @@ void deallocatebathcells(bathymetry& bathy)
   bathy.cellway.release();
   bathy.cellfall.release();
   bathy.cellmeandepth.release();
-  bathy.cellpooldepth.release();
   bathy.cellmemory = {};
   bathy.hasbathcellsnp = false;
 }

@@ -4,6 +4,7 @@
 #include "Solver/src/Terrain/GridBathymetry.h"
 
 #include <cmath>
+#include <tuple>
 
 namespace surface::gridbathymetry {
 
@@ -60,18 +61,6 @@ double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, View1<c
   return fall > 0 ? atmost(fall / own, 1.0) : 0;
 }
 
-// The lowest face by which cell j lets water out, or 0.
-int lowestwayout(const bathymetry& bathy, const gridgeomtype& gridgeom, int j)
-{
-  int lowest = 0;
-  for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
-    const int other = gridgeom.facelcell(k) + gridgeom.facercell(k) - j;
-    const bool goesdown = other > gridgeom.mi || bathy.cellz(other) < bathy.cellz(j);
-    if (goesdown && (lowest == 0 || bathy.facez(k) < bathy.facez(lowest))) lowest = k;
-  }
-  return lowest;
-}
-
 double distance(const point& a, const point& b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
 point middleofface(const gridgeomtype& gridgeom, int k)
@@ -79,6 +68,24 @@ point middleofface(const gridgeomtype& gridgeom, int k)
   const int tail = gridgeom.facetnode(k), head = gridgeom.facehnode(k);
   return {0.5 * (gridgeom.nodex(tail) + gridgeom.nodex(head)),
           0.5 * (gridgeom.nodey(tail) + gridgeom.nodey(head))};
+}
+
+// The lowest face by which cell j lets water out, or 0. Where two begin at one corner, their places decide,
+// and not the mesh's numbers.
+int lowestwayout(const bathymetry& bathy, const gridgeomtype& gridgeom, int j)
+{
+  int lowest = 0;
+  std::tuple<double, double, double> least;
+  for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
+    const int other = gridgeom.facelcell(k) + gridgeom.facercell(k) - j;
+    if (other <= gridgeom.mi && bathy.cellz(other) >= bathy.cellz(j)) continue;
+    const point middle = middleofface(gridgeom, k);
+    const std::tuple rank(bathy.facez(k), middle.x, middle.y);
+    if (lowest > 0 && rank >= least) continue;
+    lowest = k;
+    least = rank;
+  }
+  return lowest;
 }
 
 } // namespace
@@ -99,9 +106,10 @@ void findways(bathymetry& bathy, const gridgeomtype& gridgeom)
     for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
       const int other = gridgeom.facelcell(k) + gridgeom.facercell(k) - j;
       const double length = distance(middleofface(gridgeom, k), end);
-      if (other > mi || outlets(other) != k || !(length > way)) continue;
+      if (other > mi || outlets(other) != k || length < way) continue;
+      const double fall = std::abs(bathy.facedz(k));
+      bathy.cellfall(j) = length > way ? fall : atmost(fall, bathy.cellfall(j));
       way = length;
-      bathy.cellfall(j) = std::abs(bathy.facedz(k));
     }
     if (way == 0) way = 2 * distance(middle, end);
   });

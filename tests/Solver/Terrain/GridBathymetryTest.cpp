@@ -66,7 +66,6 @@ struct oneface {
   {
     bathy.bathcells.allocate(2);
     bathy.cellmeandepth.allocate(2);
-    bathy.cellpooldepth.allocate(2);
     const double fall = islevel ? 0 : std::abs(step);
     for (int j = 1; j <= 2; ++j) {
       bathymetrycell& table = bathy.bathcells(j);

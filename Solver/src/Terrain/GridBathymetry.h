@@ -12,6 +12,12 @@ namespace surface {
 struct gridgeomtype;
 struct bdrygeomtype;
 
+struct groundpoint {
+  double x = 0;
+  double y = 0;
+  double z = 0;
+};
+
 struct bathymetry {
   Array1<double> cellz;    // lowest elevation of each cell; of a boundary cell, that of its face
   Array1<double> facez;    // lowest elevation (invert) of each face
@@ -20,6 +26,8 @@ struct bathymetry {
   Array1<double> facetilt; // share of that which the land around falls by too: 1 on a hillside, 0 in a valley
   Array1<double> cellway;  // length of a creek's way through each internal cell
   Array1<double> cellfall; // by which its bed falls there
+  Array1<int> celloutlet;  // the lowest face by which each internal cell lets water out, or 0
+  Array1<groundpoint> nodeground; // mean of the internal cells around each node
   Array1<bathymetrycell> bathcells;
   Array1<bathymetryface> bathfaces;
   Array1<double> cellmeandepth; // over the internal cells' plan area, at the last levels of the faces

@@ -137,7 +137,10 @@ bool initbathymetry(bathymetry& bathy, const gridgeomtype& gridgeom, const bdryg
   bathy.facelength = gridgeom.facelength;
   bathy.cellbatha = gridgeom.cellbatha;
   bathy.iscellbdry = bdrygeom.iscellbdry;
-  bathy.cellmeandepth.allocate(gridgeom.mi);
+  for (Array1<double>* array : {&bathy.cellmeandepth, &bathy.cellway, &bathy.cellfall})
+    array->allocate(gridgeom.mi);
+  bathy.celloutlet.allocate(gridgeom.mi);
+  bathy.nodeground.allocate(gridgeom.n);
   initbathcellinfo(bathy, gridgeom, cellvolelevinfo, cellvolelevval);
   initbathfaceinfo(bathy, gridgeom, faceareaelevinfo, faceareaelevval);
   findways(bathy, gridgeom);
@@ -223,6 +226,7 @@ void allocatebathfaces(bathymetry& bathy, int num)
   bathy.facez.allocate(num);
   bathy.facedz.allocate(num);
   bathy.facefall.allocate(num);
+  bathy.facetilt.allocate(num);
   bathy.bathfaces.allocate(num);
 }
 
@@ -234,6 +238,8 @@ void deallocatebathcells(bathymetry& bathy)
   bathy.bathcells.release();
   bathy.cellway.release();
   bathy.cellfall.release();
+  bathy.celloutlet.release();
+  bathy.nodeground.release();
   bathy.cellmeandepth.release();
   bathy.cellmemory = {};
   bathy.hasbathcellsnp = false;

@@ -10,16 +10,13 @@ namespace surface::gridbathymetry {
 
 namespace {
 
-struct point {
-  double x = 0;
-  double y = 0;
-  double z = 0;
-};
-
-point operator-(const point& a, const point& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
+groundpoint operator-(const groundpoint& a, const groundpoint& b)
+{
+  return {a.x - b.x, a.y - b.y, a.z - b.z};
+}
 
 // Centroid and mean height of the ground.
-point groundof(const bathymetry& bathy, const gridgeomtype& gridgeom, int j)
+groundpoint groundof(const bathymetry& bathy, const gridgeomtype& gridgeom, int j)
 {
   const bathymetrycell& table = bathy.bathcells(j);
   const double height = table.cellh(table.num) - table.cellvol(table.num) / gridgeom.cellbatha(j);
@@ -27,13 +24,13 @@ point groundof(const bathymetry& bathy, const gridgeomtype& gridgeom, int j)
 }
 
 // Mean of the internal cells around a node.
-point groundaround(const bathymetry& bathy, const gridgeomtype& gridgeom, int node)
+groundpoint groundaround(const bathymetry& bathy, const gridgeomtype& gridgeom, int node)
 {
-  point sum;
+  groundpoint sum;
   int count = 0;
   for (const int j : gridgeometry::getccwcellsaroundnode(gridgeom, node)) {
     if (j > gridgeom.mi) continue;
-    const point ground = groundof(bathy, gridgeom, j);
+    const groundpoint ground = groundof(bathy, gridgeom, j);
     sum = {sum.x + ground.x, sum.y + ground.y, sum.z + ground.z};
     ++count;
   }
@@ -42,17 +39,17 @@ point groundaround(const bathymetry& bathy, const gridgeomtype& gridgeom, int no
 
 // By the slope of the plane through the ground on both sides and at both ends. At the edge there is one side,
 // and a single row of cells doesn't tell: it counts as a valley.
-double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, View1<const point> corners, int k)
+double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, int k)
 {
   constexpr double levelground = 1e-6; // ft
   const double own = bathy.facefall(k);
   if (own < levelground) return 1;
   const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
   const double normx = gridgeom.facenormx(k), normy = gridgeom.facenormy(k);
-  const point along = corners(gridgeom.facehnode(k)) - corners(gridgeom.facetnode(k));
-  const point across = right > gridgeom.mi
-                           ? point{normx, normy, 0}
-                           : groundof(bathy, gridgeom, right) - groundof(bathy, gridgeom, left);
+  const groundpoint along = bathy.nodeground(gridgeom.facehnode(k)) - bathy.nodeground(gridgeom.facetnode(k));
+  const groundpoint across = right > gridgeom.mi
+                                 ? groundpoint{normx, normy, 0}
+                                 : groundof(bathy, gridgeom, right) - groundof(bathy, gridgeom, left);
   const double slopex = along.z * across.y - across.z * along.y,
                slopey = across.z * along.x - along.z * across.x;
   const double fall =
@@ -61,9 +58,9 @@ double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, View1<c
   return fall > 0 ? atmost(fall / own, 1.0) : 0;
 }
 
-double distance(const point& a, const point& b) { return std::hypot(a.x - b.x, a.y - b.y); }
+double distance(const groundpoint& a, const groundpoint& b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
-point middleofface(const gridgeomtype& gridgeom, int k)
+groundpoint middleofface(const gridgeomtype& gridgeom, int k)
 {
   const int tail = gridgeom.facetnode(k), head = gridgeom.facehnode(k);
   return {0.5 * (gridgeom.nodex(tail) + gridgeom.nodex(head)),
@@ -79,7 +76,7 @@ int lowestwayout(const bathymetry& bathy, const gridgeomtype& gridgeom, int j)
   for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
     const int other = gridgeom.facelcell(k) + gridgeom.facercell(k) - j;
     if (other <= gridgeom.mi && bathy.cellz(other) >= bathy.cellz(j)) continue;
-    const point middle = middleofface(gridgeom, k);
+    const groundpoint middle = middleofface(gridgeom, k);
     const std::tuple rank(bathy.facez(k), middle.x, middle.y);
     if (lowest > 0 && rank >= least) continue;
     lowest = k;
@@ -95,29 +92,26 @@ void findways(bathymetry& bathy, const gridgeomtype& gridgeom)
   const int mi = gridgeom.mi;
   // A creek leaves each cell by its lowest face, and comes from the farthest neighbour that it leaves to
   // here. Where it springs, the cell's middle lies halfway.
-  Array1<int> outlets(mi);
+  const View1<int> outlets = bathy.celloutlet;
   foreachitem(mi, [&](int j) { outlets(j) = lowestwayout(bathy, gridgeom, j); });
-  bathy.cellway.allocate(mi);
-  bathy.cellfall.allocate(mi, largestnumber);
   foreachitem(mi, [&](int j) {
-    const point middle{gridgeom.cellcentroidx(j), gridgeom.cellcentroidy(j)};
-    const point end = outlets(j) > 0 ? middleofface(gridgeom, outlets(j)) : middle;
-    double& way = bathy.cellway(j);
+    const groundpoint middle{gridgeom.cellcentroidx(j), gridgeom.cellcentroidy(j)};
+    const groundpoint end = outlets(j) > 0 ? middleofface(gridgeom, outlets(j)) : middle;
+    double way = 0, fall = largestnumber;
     for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
       const int other = gridgeom.facelcell(k) + gridgeom.facercell(k) - j;
       const double length = distance(middleofface(gridgeom, k), end);
       if (other > mi || outlets(other) != k || length < way) continue;
-      const double fall = std::abs(bathy.facedz(k));
-      bathy.cellfall(j) = length > way ? fall : atmost(fall, bathy.cellfall(j));
+      const double step = std::abs(bathy.facedz(k));
+      fall = length > way ? step : atmost(step, fall);
       way = length;
     }
-    if (way == 0) way = 2 * distance(middle, end);
+    bathy.cellway(j) = way > 0 ? way : 2 * distance(middle, end);
+    bathy.cellfall(j) = fall;
   });
 
-  Array1<point> corners(gridgeom.n);
-  foreachitem(gridgeom.n, [&](int i) { corners(i) = groundaround(bathy, gridgeom, i); });
-  bathy.facetilt.allocate(gridgeom.e);
-  foreachitem(gridgeom.e, [&](int k) { bathy.facetilt(k) = tiltofface(bathy, gridgeom, corners, k); });
+  foreachitem(gridgeom.n, [&](int i) { bathy.nodeground(i) = groundaround(bathy, gridgeom, i); });
+  foreachitem(gridgeom.e, [&](int k) { bathy.facetilt(k) = tiltofface(bathy, gridgeom, k); });
 }
 
 } // namespace surface::gridbathymetry

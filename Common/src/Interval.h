@@ -10,12 +10,10 @@ template <class Column>
 int findinterval(const Column& column, int num, double key, int start)
 {
   int j = start;
-  if (j > 1 && column(j - 1) < key && key <= column(j)) return j;
-  if (key <= column(1)) return 1;
-  if (!(key <= column(num))) return key > column(num) ? num + 1 : 0;
-  while (key > column(j)) ++j;
-  while (key <= column(j - 1)) --j;
-  return j;
+  while (j <= num && key > column(j)) ++j;
+  if (j > start) return j;
+  while (j > 1 && key <= column(j - 1)) --j;
+  return key <= column(j) ? j : 0;
 }
 
 // How far the key lies beyond row j, as a share of the way from row j - 1: -1 to 0 within interval j.

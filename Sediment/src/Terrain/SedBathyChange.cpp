@@ -244,9 +244,7 @@ void updatehydrobathyfaces(bathymetry& bathygeom, sedbathytype& sedbathy, View1<
   completesedbathy(sedbathy);
   markfaces(bathygeom, sedbathy, indexfaceactive);
   foreachstaleface(sedbathy, [&](int k) { updatehydrobathyfromsedbathyface(bathygeom, sedbathy, k); });
-  gridbathymetry::findways(bathygeom, sedbathy.geom2d->gridgeom);
-  ++bathygeom.tablechanges;
-  sedbathy.hasmovedtables = true;
+  announcetablechange(bathygeom, sedbathy);
 }
 
 void updatehydrobathyfromsedbathycell(bathymetry& bathygeom, const sedbathytype& sedbathy, double level,

@@ -192,7 +192,7 @@ void markfacesofcell(sedbathytype& sedbathy, int j)
 
 void announcetablechange(bathymetry& bathygeom, sedbathytype& sedbathy)
 {
-  gridbathymetry::findways(bathygeom, sedbathy.geom2d->gridgeom);
+  gridbathymetry::findslopes(bathygeom, sedbathy.geom2d->gridgeom);
   ++bathygeom.tablechanges;
   sedbathy.hasmovedtables = true;
   *sedbathy.uptodatecellbath = false;

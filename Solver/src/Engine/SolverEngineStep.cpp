@@ -79,6 +79,7 @@ void presolvetimestep(solverenginetype& engine, solvercontroltype& control, hydr
   // The last step's levels tell these velocities, and are about to move.
   if (control.inittype == solvercontrol::nextstep && needsfacevel(control))
     postprocessfacevel(engine, control, setup);
+  solvercoeff::setoutletbeds(*engine.coeffdata, setup);
   if (control.inittype >= solvercontrol::firststep && control.inittype <= solvercontrol::repeatedstep)
     initlevels(engine, control, setup, equations->solvesfacevel);
   if (control.inittype == solvercontrol::firststep || control.inittype == solvercontrol::nextstep) {

@@ -19,25 +19,28 @@ struct weirs {
 };
 
 // The velocity head of the water that comes through cell j to its face k, from others than the cell behind
-// that. A creek keeps its speed in a bend. Where no face looks the way of a river, as on triangles, all of
-// them together tell how fast it comes. Nobody knows it beside an inlet, or where there are no others.
+// that. A creek keeps its speed in a bend, but what runs on along a levee takes its speed with it. Where no
+// face looks the way of a river, as on triangles, all of them together tell how fast it comes. Nobody knows
+// it beside an inlet, or where there are no others.
 template <class Arrivals>
 double arrivinghead(const weirs<Arrivals>& over, int j, int k, double unknown)
 {
   const gridgeomtype& gridgeom = *over.coeffdata.gridgeom;
   const int behind = gridgeom.facelcell(k) + gridgeom.facercell(k) - j;
-  double fastest = -1;
+  double fastest = -1, leaving = 0;
   for (const int face : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
     const int left = gridgeom.facelcell(face), other = left + gridgeom.facercell(face) - j;
     if (other == behind) continue;
-    if (exchanges(gridgeom, over.setup, other))
-      fastest = std::max({fastest, left == j ? -over.arriving(face) : over.arriving(face), 0.0});
-    else if (over.setup.cellbdrytype(other) != hydraulicsetup::closedcell)
+    if (exchanges(gridgeom, over.setup, other)) {
+      const double speed = left == j ? -over.arriving(face) : over.arriving(face);
+      fastest = std::max({fastest, speed, 0.0});
+      leaving = std::max(leaving, -speed);
+    } else if (over.setup.cellbdrytype(other) != hydraulicsetup::closedcell)
       return unknown;
   }
   if (fastest < 0) return unknown;
   const auto weightof = [&](int face) { return face == k ? 0 : gridgeom.facelength(face); };
-  return atleast(square(fastest) / (2 * over.grav),
+  return atleast((square(fastest) - square(leaving)) / (2 * over.grav),
                  headtowards(over.coeffdata, over.grav, over.arriving, weightof, j, k));
 }
 
@@ -45,7 +48,7 @@ double arrivinghead(const weirs<Arrivals>& over, int j, int k, double unknown)
 // the water gets at least two thirds of the speed that its fall gives, and nearly everywhere it has less.
 inline bool isswift(double grav, double speed, double fall, double depth)
 {
-  return square(speed) > 8.0 / 9 * grav * atmost(std::abs(fall), depth / 3);
+  return depth > 0 && square(speed) > 8.0 / 9 * grav * atmost(std::abs(fall), depth / 3);
 }
 
 // Slows the water at face k, which has this speed, to what a broad-crested weir passes, unless it comes as
@@ -72,8 +75,9 @@ void limitweir(const weirs<Arrivals>& over, double speed, int k)
     return weirflow(over.grav, height + velocityhead, atleast(beyond, edgedepth(height, velocityhead)));
   };
   if (!(flow > passes(0) && height > 0)) return;
-  const double most =
-      passes(arrivinghead(over, upper, k, iscrest || lower > gridgeom.mi ? 0 : largestnumber));
+  // Rough ground begins above its cell's lowest point too, and mustn't dam up the river that comes in there.
+  const bool isdam = iscrest && invert > cellh(upper) - bathy.cellmeandepth(upper);
+  const double most = passes(arrivinghead(over, upper, k, isdam || lower > gridgeom.mi ? 0 : largestnumber));
   if (flow > most && most > 0) over.factor(k) *= most / flow;
 }
 

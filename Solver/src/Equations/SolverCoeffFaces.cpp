@@ -45,6 +45,23 @@ void deallocatecoeffdata(coeffdatatype& coeffdata, bool inclhardpntrs)
   coeffdata.isnodebdry = {};
 }
 
+void setoutletbeds(coeffdatatype& coeffdata, const hydraulicsetuptype& setup)
+{
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  const View1<double> falls = coeffdata.facebathstate.bathy->cellfall;
+  falls.part(gridgeom.mi + 1, gridgeom.m).fill(0);
+  const auto setfalls = [&](View1<const int> cells, View1<const double> slopes) {
+    for (int i = 1; i <= cells.size(); ++i) {
+      const int k = coeffdata.facefrombdrycell(cells(i));
+      const double way = gridgeom.cellbatha(gridgeom.facelcell(k)) / gridgeom.facelength(k);
+      falls(cells(i)) = std::abs(slopes(i)) * way;
+    }
+  };
+  setfalls(setup.cellextbdryfgradcell, setup.cellextbdryfgradval);
+  setfalls(setup.cellextbdrygradcell, setup.cellextbdrygradval);
+  setfalls(setup.cellextbdryigradcell, setup.cellextbdryigradval);
+}
+
 void imposeboundarylevels(coeffdatatype& coeffdata, hydraulicsetuptype& setup, View1<double> cellh,
                           View1<const double> cellz, View1<const double> lastfaceflow)
 {

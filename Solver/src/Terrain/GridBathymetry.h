@@ -24,9 +24,8 @@ struct bathymetry {
   Array1<double> facedz;   // step of the bed across each face, from its left to its right cell
   Array1<double> facefall; // height by which the ground falls along each face, if it slopes evenly
   Array1<double> facetilt; // share of that which the land around falls by too: 1 on a hillside, 0 in a valley
-  Array1<double> cellway;  // length of a creek's way through each internal cell
-  Array1<double> cellfall; // by which its bed falls there
-  Array1<int> celloutlet;  // the lowest face by which each internal cell lets water out, or 0
+  Array1<double> cellfall; // by which the ground falls within each cell, if it slopes evenly; of a boundary
+                           // cell, the bed on the way to its outlet
   Array1<groundpoint> nodeground; // mean of the internal cells around each node
   Array1<bathymetrycell> bathcells;
   Array1<bathymetryface> bathfaces;
@@ -66,9 +65,9 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
 // higher of its two cells.
 void setfacebed(bathymetry& bathy, int k);
 
-// How the ground leads water through the cells and faces (cellway, facetilt). Whoever moves the ground calls
+// How the ground slopes within the cells and beside the faces (cellfall, facetilt). Whoever moves it calls
 // it again.
-void findways(bathymetry& bathy, const gridgeomtype& gridgeom);
+void findslopes(bathymetry& bathy, const gridgeomtype& gridgeom);
 
 // Tables without rows.
 void allocatebathymetry(bathymetry& bathy, int numcell, int numnode, int numface);

@@ -76,27 +76,43 @@ inline double findfacelevel(const bathymetryface& table, double area)
   return j > 1 ? interpolate(table.faceh(), j, intervalshare(table.facearea(), j, area)) : table.faceh(1);
 }
 
-// Water that runs down evenly has one section all the way through its cell: its volume over that way. The
-// cell's table holds it as a pool at the low end, and at the pool's level the face would pass far more.
-// `step` is how far the bed falls within the cell, or the next one.
-inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water, double step, int k)
+// A creek's section at a face, ft2. On its way through a cell the bed falls, but the cell's table holds the
+// water as a pool at the low end. So the section of an even flow is the mean of the face's areas while the
+// level sinks from the pool's by as much. A face cuts a creek askew, at the given cosine, but a river that is
+// as wide as the face runs straight on.
+inline double creeksection(const bathymetryface& table, double pool, double depth, double fall, double cosine)
 {
-  const double sheet = bathy.cellmeandepth(water.upper);
-  if (!(sheet > 0)) return bathy.facez(k);
-  // A river that is far deeper than its bed falls is a pool that reaches through the cell. But a face that
-  // begins below the cell's bottom is no deeper than the water there.
-  const double pool = atmost(water.high, bathy.facez(k) + water.depth);
-  const double reach = water.depth / (12 * step) - 1;
-  if (reach >= 1 || bathy.bathfaces(k).num == 0) return pool;
-  // A creek runs from face to face, but a sheet comes to each face from its own part of the hillside. By
-  // Manning's formula, the triangle in which the face's table gathers a sheet passes as much with less area.
-  const double area = bathy.cellbatha(water.upper), creek = bathy.cellway(water.upper);
-  const double fall = bathy.facefall(k), tilt = bathy.facetilt(k);
-  const double way = creek + tilt * (area / bathy.facelength(k) - creek);
-  const double gathered = 2 * sheet < fall ? std::sqrt(std::sqrt(2 * sheet / fall)) : 1;
-  const double section = sheet * area / way * (1 - tilt * (1 - gathered));
-  const double level = atmost(findfacelevel(bathy.bathfaces(k), section), pool);
-  return level + atleast(reach, 0.0) * (pool - level);
+  constexpr double gausspoints[] = {0.2113248654051871, 0.7886751345948129};
+  const double sinking = atmost(fall, depth);
+  double mean = 0;
+  for (const double point : gausspoints)
+    mean += 0.5 * gridbathface::computebathfacearea(table, pool - point * sinking, table.length);
+  const double widthshare = atmost(mean / (table.length * (depth - 0.5 * sinking)), 1.0);
+  return mean * (cosine + (1 - cosine) * widthshare) * sinking / fall;
+}
+
+// That of a sheet on a hillside, which the face's table gathers in a triangle. By Manning's formula that
+// passes as much with less area.
+inline double sheetsection(const bathymetryface& table, double sheet, double fallalong)
+{
+  const double gathered = 2 * sheet < fallalong ? std::sqrt(std::sqrt(2 * sheet / fallalong)) : 1;
+  return sheet * table.length * gathered;
+}
+
+// The level at face k of water that runs down evenly, while its bed falls by `fall` within the cell.
+inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water, double fall, double cosine,
+                               int k)
+{
+  const bathymetryface& table = bathy.bathfaces(k);
+  // A face that begins below the cell's bottom is no deeper than the water there.
+  const double depth = atmost(water.high - bathy.facez(k), water.depth), pool = bathy.facez(k) + depth;
+  if (!(fall > 0 && depth > 0) || table.num == 0) return pool;
+  // Only thin water comes down a hillside as a sheet.
+  const double share = bathy.facetilt(k) * clamped(2 - water.depth / fall, 0, 1);
+  double section = 0;
+  if (share < 1) section += (1 - share) * creeksection(table, pool, depth, fall, cosine);
+  if (share > 0) section += share * sheetsection(table, bathy.cellmeandepth(water.upper), bathy.facefall(k));
+  return atmost(findfacelevel(table, section), pool);
 }
 
 // The higher level where the water stands or runs up a step of the bed, and that of an even flow where it
@@ -107,11 +123,18 @@ double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel
 {
   const waterbeside water = findwaterbeside(bathy, cellwsel, k);
   const auto [left, right, high, upper, bed, depth, step] = water;
-  const bool isouter = bathy.iscellbdry(bathy.facercell(k)), isoutlet = isouter && left == right;
+  const int outer = bathy.facercell(k);
+  const bool isouter = bathy.iscellbdry(outer), isoutlet = isouter && left == right;
   if (high <= bathy.facez(k) || (!isoutlet && (right - left) * bathy.facedz(k) <= 0)) return high;
+  const double within = bathy.cellfall(upper);
+  if (isoutlet) return computeevenlevel(bathy, water, atmost(bathy.cellfall(outer), within), 1, k);
   if (deepmean && depth >= 2 * step) return 0.5 * (left + right);
-  if (!isouter) return computeevenlevel(bathy, water, step, k);
-  if (isoutlet) return computeevenlevel(bathy, water, bathy.cellfall(upper), k);
+  if (!isouter) {
+    constexpr double meancosine = 0.7853981633974483; // creeks wind, and cross the faces at all angles
+    // The bed may fall at the face alone. Where the levels meet, the water stands.
+    const double fall = atmost(step, within), running = atmost(2 * std::abs(left - right) / fall, 1.0);
+    return high + running * (computeevenlevel(bathy, water, fall, meancosine, k) - high);
+  }
   if (depth >= 2 * step) return high;
   double level = computesteplevel(bathy, water, k);
   if (depth > step) level = ((2 * step - depth) * level + (depth - step) * high) / step;

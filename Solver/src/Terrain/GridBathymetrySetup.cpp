@@ -137,13 +137,12 @@ bool initbathymetry(bathymetry& bathy, const gridgeomtype& gridgeom, const bdryg
   bathy.facelength = gridgeom.facelength;
   bathy.cellbatha = gridgeom.cellbatha;
   bathy.iscellbdry = bdrygeom.iscellbdry;
-  for (Array1<double>* array : {&bathy.cellmeandepth, &bathy.cellway, &bathy.cellfall})
-    array->allocate(gridgeom.mi);
-  bathy.celloutlet.allocate(gridgeom.mi);
+  bathy.cellmeandepth.allocate(gridgeom.mi);
+  bathy.cellfall.allocate(gridgeom.m);
   bathy.nodeground.allocate(gridgeom.n);
   initbathcellinfo(bathy, gridgeom, cellvolelevinfo, cellvolelevval);
   initbathfaceinfo(bathy, gridgeom, faceareaelevinfo, faceareaelevval);
-  findways(bathy, gridgeom);
+  findslopes(bathy, gridgeom);
   return true;
 }
 
@@ -236,9 +235,7 @@ void deallocatebathcells(bathymetry& bathy)
 {
   bathy.cellz.release();
   bathy.bathcells.release();
-  bathy.cellway.release();
   bathy.cellfall.release();
-  bathy.celloutlet.release();
   bathy.nodeground.release();
   bathy.cellmeandepth.release();
   bathy.cellmemory = {};
@@ -263,7 +260,7 @@ void deallocatebathfaces(bathymetry& bathy)
 void rescalebath(bathymetry& bathy, double lengthmultiplier)
 {
   for (Array1<double>* lengths :
-       {&bathy.cellz, &bathy.cellway, &bathy.cellfall, &bathy.facez, &bathy.facedz, &bathy.facefall})
+       {&bathy.cellz, &bathy.cellfall, &bathy.facez, &bathy.facedz, &bathy.facefall})
     for (double& length : *lengths) length *= lengthmultiplier;
   for (bathymetrycell& table : bathy.bathcells) gridbathcell::rescalebathcell(table, lengthmultiplier);
   for (bathymetryface& table : bathy.bathfaces) gridbathface::rescalebathface(table, lengthmultiplier);

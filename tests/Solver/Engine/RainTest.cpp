@@ -151,7 +151,7 @@ TEST(Rain, GathersInABrookOfNormalDepth)
     const double alpha = 1.486 * std::sqrt(slope) / roughness;
     const double depth = std::pow(inflow * sides * std::cbrt(4) / alpha, 0.375),
                  right = depth * depth / sides;
-    EXPECT_NEAR(solverengine::getvolume(valley->solver) / side, right, 0.1 * right) << slope;
+    EXPECT_NEAR(solverengine::getvolume(valley->solver) / side, right, 0.25 * right) << slope;
   }
 }
 

@@ -208,6 +208,69 @@ TEST(SolverCoeff, ALeveeLetsOverWhatAWeirDoes)
   }
 }
 
+// The river runs on along its levee at 6 ft/s, over which it is half a foot deep. The plain lies far below.
+TEST(SolverCoeff, ARiverDoesNotRushOverItsLevee)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(20, 2, 50, 50);
+  const field bed = [](double x, double y) { return 0.001 * (1000 - x) - (y < 50 ? 0 : 50); };
+  tables::hostarrays rows = tables::flat(mesh, sample(mesh, bed));
+  for (int k = 0; k < mesh.numfaces; ++k) {
+    const int *ends = &mesh.facenodeidx[2 * k], row = 2 * k;
+    if (mesh.nodecoord[2 * ends[0] + 1] != 50 || mesh.nodecoord[2 * ends[1] + 1] != 50) continue;
+    rows.faceareaelevval[4 * row] += 4;
+    rows.faceareaelevval[4 * row + 4] += 4;
+  }
+  for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
+    const region river = make(set,
+                              {.mesh = mesh,
+                               .bed = bed,
+                               .level = [&](double x, double y) { return bed(x, y) + (y < 50 ? 4.5 : 0); }},
+                              rows);
+    letin(*river, edge(*river, 0, 0, 50), 1370);
+    normaldepth(*river, edge(*river, 1000, 0, 50), 0.001);
+    regions::step(*river, 2, 300);
+    double weirs = 0, over = 0;
+    for (int j = 21; j <= 40; ++j) over -= solverengine::getcellvolume(river->solver, j);
+    for (int j = 1; j <= 20; ++j) weirs += 50 * 3.09 * std::pow(std::max(depth(*river, j) - 4, 0.0), 1.5);
+    regions::step(*river, 2);
+    for (int j = 21; j <= 40; ++j) over += solverengine::getcellvolume(river->solver, j);
+    EXPECT_NEAR(over / 2, weirs, 0.15 * weirs) << set;
+  }
+}
+
+// The faces begin above the lowest points of their cells, as on any rough ground, and are no dams. The cells
+// are longer across than along the river, and the outer ones lead towards the middle. Cells and faces have
+// their mean ground at 0.5 ft.
+TEST(SolverCoeff, ARiverRunsAtNormalDepthOverRoughGround)
+{
+  const meshes::hostarrays mesh = meshes::rectangle(20, 3, 50, 100);
+  for (const double slope : {0.0005, 0.005}) {
+    const field bed = [&](double x, double y) {
+      return slope * (1000 - x) + (std::abs(y - 150) < 50 ? 0 : 0.1);
+    };
+    tables::hostarrays rows = tables::hollow(mesh, sample(mesh, bed), 1);
+    const std::vector<double> flat = rows.faceareaelevval;
+    rows.faceareaelevinfo.clear();
+    rows.faceareaelevval.clear();
+    for (int k = 0; k < mesh.numfaces; ++k) {
+      const double low = flat[8 * k] + 0.3, length = mesh.facelength[k];
+      rows.addface({{low, 0, 0, 0.03},
+                    {low + 0.4, 0.2 * length, length, 0.03},
+                    {low + 10.4, 10.2 * length, length, 0.03}});
+    }
+    const double normal = std::pow(20 * 0.03 / 1.486 / std::sqrt(slope), 0.6);
+    const field level = [&](double x, double y) { return bed(x, y) + normal; };
+    for (const int set : {int(solvercontrol::diffusionwave), lagrangian, eulerian}) {
+      const region river = make(set, {.mesh = mesh, .bed = bed, .level = level}, rows);
+      letin(*river, edge(*river, 0), 2000);
+      normaldepth(*river, edge(*river, 1000), slope);
+      regions::step(*river, 2, 1800);
+      for (const int j : {1, 10, 20})
+        EXPECT_NEAR(depth(*river, j), 0.5 + normal, 0.15 * normal) << set << ", slope " << slope << ", " << j;
+    }
+  }
+}
+
 // Terrain is often sampled a little lower along the edge than within the cell behind it.
 TEST(SolverCoeff, NothingLeavesADryCellOverALowerEdge)
 {

@@ -85,7 +85,7 @@ struct oneface {
     table.faceh(2) = invert + 10;
     table.facearea(2) = 100;
     table.length = 10;
-    bathy.cellway = {10, 10};
+    bathy.cellfall = {fall, fall};
     bathy.facetilt = {0};
     bathy.cellz = {leftbed, rightbed};
     bathy.facez = {invert};

@@ -1,0 +1,76 @@
+// How the ground slopes within the cells and beside the faces.
+#include "Common/src/Loops.h"
+#include "Solver/src/Mesh/GridGeometry.h"
+#include "Solver/src/Terrain/GridBathymetry.h"
+
+#include <cmath>
+
+namespace surface::gridbathymetry {
+
+namespace {
+
+groundpoint operator-(const groundpoint& a, const groundpoint& b)
+{
+  return {a.x - b.x, a.y - b.y, a.z - b.z};
+}
+
+// Twice the mean height of an internal cell's ground above its lowest point.
+double fallwithin(const bathymetrycell& table, double planarea)
+{
+  const double height = table.cellh(table.num) - table.cellh(1);
+  return 2 * atleast(height - rowvolume(table, table.num) / planarea, 0.0);
+}
+
+// Centroid and mean height of the ground.
+groundpoint groundof(const bathymetry& bathy, const gridgeomtype& gridgeom, int j)
+{
+  const double height = bathy.cellz(j) + 0.5 * bathy.cellfall(j);
+  return {gridgeom.cellcentroidx(j), gridgeom.cellcentroidy(j), height};
+}
+
+// Mean of the internal cells around a node.
+groundpoint groundaround(const bathymetry& bathy, const gridgeomtype& gridgeom, int node)
+{
+  groundpoint sum;
+  int count = 0;
+  for (const int j : gridgeometry::getccwcellsaroundnode(gridgeom, node)) {
+    if (j > gridgeom.mi) continue;
+    const groundpoint ground = groundof(bathy, gridgeom, j);
+    sum = {sum.x + ground.x, sum.y + ground.y, sum.z + ground.z};
+    ++count;
+  }
+  return {sum.x / count, sum.y / count, sum.z / count};
+}
+
+// By the slope of the plane through the ground on both sides and at both ends. At the edge there is one side,
+// and a single row of cells doesn't tell: it counts as a valley.
+double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, int k)
+{
+  constexpr double levelground = 1e-6; // ft
+  const double own = bathy.facefall(k);
+  if (own < levelground) return 1;
+  const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
+  const double normx = gridgeom.facenormx(k), normy = gridgeom.facenormy(k);
+  const groundpoint along = bathy.nodeground(gridgeom.facehnode(k)) - bathy.nodeground(gridgeom.facetnode(k));
+  const groundpoint across = right > gridgeom.mi
+                                 ? groundpoint{normx, normy, 0}
+                                 : groundof(bathy, gridgeom, right) - groundof(bathy, gridgeom, left);
+  const double slopex = along.z * across.y - across.z * along.y,
+               slopey = across.z * along.x - along.z * across.x;
+  const double fall =
+      std::abs((slopey * normx - slopex * normy) / (along.x * across.y - along.y * across.x)) *
+      gridgeom.facelength(k);
+  return fall > 0 ? atmost(fall / own, 1.0) : 0;
+}
+
+} // namespace
+
+void findslopes(bathymetry& bathy, const gridgeomtype& gridgeom)
+{
+  foreachitem(gridgeom.mi,
+              [&](int j) { bathy.cellfall(j) = fallwithin(bathy.bathcells(j), gridgeom.cellbatha(j)); });
+  foreachitem(gridgeom.n, [&](int i) { bathy.nodeground(i) = groundaround(bathy, gridgeom, i); });
+  foreachitem(gridgeom.e, [&](int k) { bathy.facetilt(k) = tiltofface(bathy, gridgeom, k); });
+}
+
+} // namespace surface::gridbathymetry

@@ -78,17 +78,18 @@ inline double findfacelevel(const bathymetryface& table, double area)
 
 // A creek's section at a face, ft2. On its way through a cell the bed falls, but the cell's table holds the
 // water as a pool at the low end. So the section of an even flow is the mean of the face's areas while the
-// level sinks from the pool's by as much. A face cuts a creek askew, at the given cosine, but a river that is
-// as wide as the face runs straight on.
-inline double creeksection(const bathymetryface& table, double pool, double depth, double fall, double cosine)
+// level sinks from the pool's by as much.
+inline double creeksection(const bathymetryface& table, double pool, double depth, double fall)
 {
   constexpr double gausspoints[] = {0.2113248654051871, 0.7886751345948129};
+  constexpr double meancosine = 0.7853981633974483; // of the angles at which random lines cross a face
   const double sinking = atmost(fall, depth);
   double mean = 0;
   for (const double point : gausspoints)
     mean += 0.5 * gridbathface::computebathfacearea(table, pool - point * sinking, table.length);
+  // A creek winds, and is narrower than where the faces cut it. A river as wide as they are runs straight on.
   const double widthshare = atmost(mean / (table.length * (depth - 0.5 * sinking)), 1.0);
-  return mean * (cosine + (1 - cosine) * widthshare) * sinking / fall;
+  return mean * (meancosine + (1 - meancosine) * widthshare) * sinking / fall;
 }
 
 // That of a sheet on a hillside, which the face's table gathers in a triangle. By Manning's formula that
@@ -100,8 +101,7 @@ inline double sheetsection(const bathymetryface& table, double sheet, double fal
 }
 
 // The level at face k of water that runs down evenly, while its bed falls by `fall` within the cell.
-inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water, double fall, double cosine,
-                               int k)
+inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water, double fall, int k)
 {
   const bathymetryface& table = bathy.bathfaces(k);
   // A face that begins below the cell's bottom is no deeper than the water there.
@@ -110,7 +110,7 @@ inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water
   // Only thin water comes down a hillside as a sheet.
   const double share = bathy.facetilt(k) * clamped(2 - water.depth / fall, 0, 1);
   double section = 0;
-  if (share < 1) section += (1 - share) * creeksection(table, pool, depth, fall, cosine);
+  if (share < 1) section += (1 - share) * creeksection(table, pool, depth, fall);
   if (share > 0) section += share * sheetsection(table, bathy.cellmeandepth(water.upper), bathy.facefall(k));
   return atmost(findfacelevel(table, section), pool);
 }
@@ -127,13 +127,12 @@ double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel
   const bool isouter = bathy.iscellbdry(outer), isoutlet = isouter && left == right;
   if (high <= bathy.facez(k) || (!isoutlet && (right - left) * bathy.facedz(k) <= 0)) return high;
   const double within = bathy.cellfall(upper);
-  if (isoutlet) return computeevenlevel(bathy, water, atmost(bathy.cellfall(outer), within), 1, k);
+  if (isoutlet) return computeevenlevel(bathy, water, atmost(bathy.cellfall(outer), within), k);
   if (deepmean && depth >= 2 * step) return 0.5 * (left + right);
   if (!isouter) {
-    constexpr double meancosine = 0.7853981633974483; // creeks wind, and cross the faces at all angles
     // The bed may fall at the face alone. Where the levels meet, the water stands.
     const double fall = atmost(step, within), running = atmost(2 * std::abs(left - right) / fall, 1.0);
-    return high + running * (computeevenlevel(bathy, water, fall, meancosine, k) - high);
+    return high + running * (computeevenlevel(bathy, water, fall, k) - high);
   }
   if (depth >= 2 * step) return high;
   double level = computesteplevel(bathy, water, k);

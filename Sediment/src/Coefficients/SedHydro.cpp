@@ -80,12 +80,13 @@ flowpair larger(flowpair a, flowpair b)
 }
 
 // Where the ground slopes, an inlet stands higher than the river, and its water is thinner and faster. It
-// counts as if it were as deep as its cell.
+// counts as if it were as deep as its cell, but no faster than it comes in: the river may cut only a corner.
 flowpair inletof(const sedhydrotype& sedhydro, int inlet, int j)
 {
   if (!(sedhydro.facearea(inlet) > 0)) return {};
-  const double incoming = sedhydro.faceflow(inlet) * sedhydro.facedepth(inlet) / sedhydro.facearea(inlet);
-  return {incoming, incoming / atleast(sedhydro.celldepth(j), leastdepth)};
+  const double depth = sedhydro.facedepth(inlet);
+  const double incoming = sedhydro.faceflow(inlet) * depth / sedhydro.facearea(inlet);
+  return {incoming, incoming / atleast(std::max(depth, sedhydro.celldepth(j)), leastdepth)};
 }
 
 // Between walls the fit slows a river that turns. It is no slower than it comes in or goes out. Answers the
@@ -133,29 +134,49 @@ flowvectors fitflow(const sedhydrotype& sedhydro, int j)
   return flow;
 }
 
-// How far the water of cell j sinks below its level where it leaves, ft.
-double sinkingof(const sedhydrotype& sedhydro, int j)
+// How the water of cell j leaves it.
+struct outflowing {
+  double flow = 0;     // ft3/s
+  double sinking = 0;  // how far it has sunk below the cell's level, ft
+  double hillside = 0; // the share that runs down a hillside and not in a valley
+};
+outflowing leavingof(const sedhydrotype& sedhydro, int j)
 {
   const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
-  double leaving = 0, sinking = 0;
+  outflowing sum;
   for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
     const double outward = gridgeom.facelcell(k) == j ? 1 : -1;
     const double outflow = atleast(outward * sedhydro.faceflow(k), 0.0);
-    leaving += outflow;
-    sinking += outflow * (sedhydro.cellh(j) - sedhydro.faceh(k));
+    sum.flow += outflow;
+    sum.sinking += outflow * (sedhydro.cellh(j) - sedhydro.faceh(k));
+    sum.hillside += outflow * sedhydro.geom2d->bathygeom.facetilt(k);
   }
-  return leaving > 0 ? sinking / leaving : 0;
+  if (!(sum.flow > 0)) return {};
+  return {sum.flow, sum.sinking / sum.flow, sum.hillside / sum.flow};
+}
+
+// What share of the water in cell j runs as a sheet, and not as a creek. Runoff gathers after some 400 ft
+// (Renard et al. 1997), where a cloudburst of 4 in/h brings this much over each foot of width. Down an even
+// hillside it stays a sheet for longer.
+double sheetshare(const sedhydrotype& sedhydro, const outflowing& leaving, int j)
+{
+  constexpr double mostinvalleys = 0.04, mostonhillsides = 0.15; // ft2/s
+  const double most = mostinvalleys + leaving.hillside * (mostonhillsides - mostinvalleys);
+  const double width = std::sqrt(sedhydro.geom2d->gridgeom.cellbatha(j));
+  return square(atmost(most * width / leaving.flow, 1.0));
 }
 
 // How deep it runs through cell j: as at the faces, but deeper over a hollow. On a slope the cell's table
-// holds it as a pool at the low end, which is deeper too. That counts only if it is about twice as deep, as
-// for the sheet of a hillside, which the formulas for rain erode.
+// holds it as a pool at the low end, which is deeper too. That counts only for a sheet, which the formulas
+// for rain erode, and only if the pool is about twice as deep.
 double runningdepth(const sedhydrotype& sedhydro, double mean, flowpair size, int j)
 {
   const double atfaces = size.velocity > 0 ? size.unitflow / size.velocity : 0;
-  if (!(atfaces < mean && mean < 2 * atfaces)) return atleast(atfaces, mean);
-  const double running = atleast(atfaces, mean - sinkingof(sedhydro, j));
-  return atleast(running, mean * square(square(mean / (2 * running))));
+  if (!(0 < atfaces && atfaces < mean)) return atleast(atfaces, mean);
+  const outflowing leaving = leavingof(sedhydro, j);
+  const double running = atleast(atfaces, mean - leaving.sinking);
+  const double poolshare = atmost(square(square(mean / (2 * running))), 1.0);
+  return atleast(running, mean * poolshare * sheetshare(sedhydro, leaving, j));
 }
 
 // The velocity comes from the faces' unit flows, which vary less over an uneven bed than their velocities do.

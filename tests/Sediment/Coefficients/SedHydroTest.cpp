@@ -67,9 +67,9 @@ TEST(SedHydro, UniformFlowShearsItsBedWithItsWeightAlongTheSlope)
   }
 }
 
-// By hand, 2 ft2/s are 0.471395 and 0.290862 ft deep. The tables of the steeper cells hold that as a pool at
-// their low end, which is deeper. So they do with a hundredth of it, the sheet of a hillside, and it hardly
-// shears.
+// By hand, 2 ft2/s are 0.471395 and 0.290862 ft deep, and 0.3 ft2/s 0.067020 ft. The tables of the steeper
+// cells hold that as a pool at their low end, which is deeper, and five times as deep in the steepest. So
+// they do with the sheet of a hillside, 0.02 ft2/s, and it hardly shears.
 TEST(SedHydro, SlopingCellsShearTheirBedAsTheWaterAtTheirFacesDoes)
 {
   const auto shear = [](double slope, double inflow) {
@@ -81,6 +81,7 @@ TEST(SedHydro, SlopingCellsShearTheirBedAsTheWaterAtTheirFacesDoes)
   };
   EXPECT_NEAR(shear(0.02, 20), 0.58847, 1e-4);
   EXPECT_NEAR(shear(0.1, 20), 1.8155, 1e-3);
+  EXPECT_NEAR(shear(0.3, 3), 1.2550, 1e-3);
   EXPECT_LT(shear(0.1, 0.2), 0.2 * 0.1146);
 }
 
@@ -162,6 +163,21 @@ TEST(SedHydro, ARiverKeepsItsSpeedAskewToItsCellsAndInABend)
     computeshear(*basin);
     EXPECT_NEAR(basin->coeff.sedhydro.cellvel(1), speed, 0.02);
   }
+}
+
+// A river of 1 ft cuts a corner of its first cell, over whose plain the water is thin.
+TEST(SedHydro, ARiverThatComesInAskewIsNoFasterThanItsInlet)
+{
+  const auto basin = sediment::checked(regions::flat(meshes::rectangle(1, 1, 10, 10), {0}));
+  solverenginetype& flow = basin->flow->solver;
+  flow.cellbathstate.cellvolstate(1) = 10;
+  flow.celldepth(1) = 0.1;
+  for (const auto& [face, speed] : {std::pair(1, 2.0), {4, -2.0}}) {
+    flow.facevel(face) = flow.faceflow(face) = speed;
+    flow.facedepth(face) = basin->coeff.facebathstate->faceareastate(face) = 1;
+  }
+  computeshear(*basin);
+  EXPECT_NEAR(basin->coeff.sedhydro.cellvel(1), 2 * std::sqrt(2), 0.1);
 }
 
 // Through one side of each triangle the water runs askew, and the other two are open and a wall.

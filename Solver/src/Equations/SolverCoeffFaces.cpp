@@ -45,7 +45,7 @@ void deallocatecoeffdata(coeffdatatype& coeffdata, bool inclhardpntrs)
   coeffdata.isnodebdry = {};
 }
 
-void setoutletbeds(coeffdatatype& coeffdata, const hydraulicsetuptype& setup)
+void setoutletbeds(const coeffdatatype& coeffdata, const hydraulicsetuptype& setup)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const View1<double> falls = coeffdata.facebathstate.bathy->cellfall;

@@ -123,11 +123,11 @@ double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel
 {
   const waterbeside water = findwaterbeside(bathy, cellwsel, k);
   const auto [left, right, high, upper, bed, depth, step] = water;
-  const int outer = bathy.facercell(k);
-  const bool isouter = bathy.iscellbdry(outer), isoutlet = isouter && left == right;
+  const int rightcell = bathy.facercell(k);
+  const bool isouter = bathy.iscellbdry(rightcell), isoutlet = isouter && left == right;
   if (high <= bathy.facez(k) || (!isoutlet && (right - left) * bathy.facedz(k) <= 0)) return high;
   const double within = bathy.cellfall(upper);
-  if (isoutlet) return computeevenlevel(bathy, water, atmost(bathy.cellfall(outer), within), k);
+  if (isoutlet) return computeevenlevel(bathy, water, atmost(bathy.cellfall(rightcell), within), k);
   if (deepmean && depth >= 2 * step) return 0.5 * (left + right);
   if (!isouter) {
     // The bed may fall at the face alone. Where the levels meet, the water stands.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Solver/src/Equations/SolverCoeffFaces.h"
+#include "Solver/src/Terrain/GridBathymetryFaces.h"
 
 #include <algorithm>
 
@@ -75,9 +76,12 @@ void limitweir(const weirs<Arrivals>& over, double speed, int k)
     return weirflow(over.grav, height + velocityhead, atleast(beyond, edgedepth(height, velocityhead)));
   };
   if (!(flow > passes(0) && height > 0)) return;
-  // Rough ground begins above its cell's lowest point too, and mustn't dam up the river that comes in there.
-  const bool isdam = iscrest && invert > cellh(upper) - bathy.cellmeandepth(upper);
-  const double most = passes(arrivinghead(over, upper, k, isdam || lower > gridgeom.mi ? 0 : largestnumber));
+  // Behind a crest it runs deeper, and so more slowly. Where nobody knows how fast it comes, one of a fifth
+  // of its height dams it up, but rough ground mustn't.
+  const double crest = gridbathymetry::crestbefore(bathy, upper, k);
+  const bool isdam = 5 * crest > height;
+  const double arriving = arrivinghead(over, upper, k, isdam || lower > gridgeom.mi ? 0 : largestnumber);
+  const double most = passes(arriving * square(height / (height + crest)));
   if (flow > most && most > 0) over.factor(k) *= most / flow;
 }
 

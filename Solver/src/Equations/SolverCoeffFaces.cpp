@@ -45,7 +45,7 @@ void deallocatecoeffdata(coeffdatatype& coeffdata, bool inclhardpntrs)
   coeffdata.isnodebdry = {};
 }
 
-void setoutletbeds(const coeffdatatype& coeffdata, const hydraulicsetuptype& setup)
+void setoutletbeds(coeffdatatype& coeffdata, const hydraulicsetuptype& setup)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const View1<double> falls = coeffdata.facebathstate.bathy->cellfall;
@@ -53,8 +53,7 @@ void setoutletbeds(const coeffdatatype& coeffdata, const hydraulicsetuptype& set
   const auto setfalls = [&](View1<const int> cells, View1<const double> slopes) {
     for (int i = 1; i <= cells.size(); ++i) {
       const int k = coeffdata.facefrombdrycell(cells(i));
-      const double way = gridgeom.cellbatha(gridgeom.facelcell(k)) / gridgeom.facelength(k);
-      falls(cells(i)) = std::abs(slopes(i)) * way;
+      falls(cells(i)) = std::abs(slopes(i)) * 2 * gridgeom.facedistcentroids(k);
     }
   };
   setfalls(setup.cellextbdryfgradcell, setup.cellextbdryfgradval);

@@ -86,7 +86,7 @@ inline double weirflow(double grav, double head, double depth)
 }
 
 // The bed before an outlet falls as its slope tells, and not as the banks beside it.
-void setoutletbeds(const coeffdatatype& coeffdata, const hydraulicsetuptype& setup);
+void setoutletbeds(coeffdatatype& coeffdata, const hydraulicsetuptype& setup);
 
 // Imposes the levels of the boundaries. However low a stage lies, the water before it leaves the mesh at
 // critical depth. Over an edge comes back only what stands beyond it: once the last outer iteration of the

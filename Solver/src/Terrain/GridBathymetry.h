@@ -24,8 +24,9 @@ struct bathymetry {
   Array1<double> facedz;   // step of the bed across each face, from its left to its right cell
   Array1<double> facefall; // height by which the ground falls along each face, if it slopes evenly
   Array1<double> facetilt; // share of that which the land around falls by too: 1 on a hillside, 0 in a valley
-  Array1<double> cellfall; // by which the ground falls within each cell, if it slopes evenly; of a boundary
-                           // cell, the bed on the way to its outlet
+  Array1<double> facecrest; // height of a crest that lies on each face, above the ground on both sides
+  Array1<double> cellfall;  // by which the ground falls within each cell, if it slopes evenly; of a boundary
+                            // cell, the bed on the way to its outlet
   Array1<groundpoint> nodeground; // mean of the internal cells around each node
   Array1<bathymetrycell> bathcells;
   Array1<bathymetryface> bathfaces;
@@ -65,8 +66,8 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
 // higher of its two cells.
 void setfacebed(bathymetry& bathy, int k);
 
-// How the ground slopes within the cells and beside the faces (cellfall, facetilt). Whoever moves it calls
-// it again.
+// How the ground slopes within the cells and beside the faces (cellfall, facetilt, facecrest). Whoever moves
+// it calls it again.
 void findslopes(bathymetry& bathy, const gridgeomtype& gridgeom);
 
 // Tables without rows.

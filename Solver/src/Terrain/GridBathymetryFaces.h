@@ -68,10 +68,22 @@ inline double computesteplevel(const bathymetry& bathy, const waterbeside& water
   return base + (water.depth * water.depth - height * height) / (2 * water.step);
 }
 
+// How high a crest on face k stands above the bottom of the cell before it.
+inline double crestbefore(const bathymetry& bathy, int cell, int k)
+{
+  return clamped(bathy.facez(k) - bathy.cellz(cell), 0, bathy.facecrest(k));
+}
+
+// How much a cell lies on a hillside, whose ground falls as far as the bed. Between banks it falls further.
+inline double hillsideshare(double groundfall, double bedfall)
+{
+  return clamped(2 - groundfall / bedfall, 0, 1);
+}
+
 // The level at which a face has this flow area.
 inline double findfacelevel(const bathymetryface& table, double area)
 {
-  const int num = table.num, j = findinterval(table.facearea(), num, area, atleast(table.npoint, 1));
+  const int num = table.num, j = findinterval(table.facearea(), num, area, table.npoint);
   if (j > num) return table.faceh(num) + (area - table.facearea(num)) / table.length;
   return j > 1 ? interpolate(table.faceh(), j, intervalshare(table.facearea(), j, area)) : table.faceh(1);
 }
@@ -79,7 +91,7 @@ inline double findfacelevel(const bathymetryface& table, double area)
 // A creek's section at a face, ft2. On its way through a cell the bed falls, but the cell's table holds the
 // water as a pool at the low end. So the section of an even flow is the mean of the face's areas while the
 // level sinks from the pool's by as much.
-inline double creeksection(const bathymetryface& table, double pool, double depth, double fall)
+inline double creeksection(const bathymetryface& table, double pool, double depth, double fall, double drop)
 {
   constexpr double gausspoints[] = {0.2113248654051871, 0.7886751345948129};
   constexpr double meancosine = 0.7853981633974483; // of the angles at which random lines cross a face
@@ -87,9 +99,11 @@ inline double creeksection(const bathymetryface& table, double pool, double dept
   double mean = 0;
   for (const double point : gausspoints)
     mean += 0.5 * gridbathface::computebathfacearea(table, pool - point * sinking, table.length);
-  // A creek winds, and is narrower than where the faces cut it. A river as wide as they are runs straight on.
+  // A creek winds, and is narrower than where the faces cut it. A river as wide as they are runs straight on,
+  // and so does a canal, whose surface falls many times as far as its bed.
+  const double winding = (1 - meancosine) * atmost(5 * fall / drop, 1.0);
   const double widthshare = atmost(mean / (table.length * (depth - 0.5 * sinking)), 1.0);
-  return mean * (meancosine + (1 - meancosine) * widthshare) * sinking / fall;
+  return mean * (1 - winding * (1 - widthshare)) * sinking / fall;
 }
 
 // That of a sheet on a hillside, which the face's table gathers in a triangle. By Manning's formula that
@@ -100,19 +114,23 @@ inline double sheetsection(const bathymetryface& table, double sheet, double fal
   return sheet * table.length * gathered;
 }
 
-// The level at face k of water that runs down evenly, while its bed falls by `fall` within the cell.
-inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water, double fall, int k)
+// The level at face k of water that runs down evenly, while its bed falls by `fall` within the cell and its
+// surface by `drop`. From a hillside it comes as a sheet.
+inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water, double fall, double drop,
+                               double hillside, int k)
 {
   const bathymetryface& table = bathy.bathfaces(k);
   // A face that begins below the cell's bottom is no deeper than the water there.
   const double depth = atmost(water.high - bathy.facez(k), water.depth), pool = bathy.facez(k) + depth;
   if (!(fall > 0 && depth > 0) || table.num == 0) return pool;
-  // Only thin water comes down a hillside as a sheet.
-  const double share = bathy.facetilt(k) * clamped(2 - water.depth / fall, 0, 1);
+  // Only thin water does.
+  const double share = hillside * clamped(2 - water.depth / fall, 0, 1);
   double section = 0;
-  if (share < 1) section += (1 - share) * creeksection(table, pool, depth, fall);
+  if (share < 1) section += (1 - share) * creeksection(table, pool, depth, fall, drop);
   if (share > 0) section += share * sheetsection(table, bathy.cellmeandepth(water.upper), bathy.facefall(k));
-  return atmost(findfacelevel(table, section), pool);
+  // Behind a crest the water stands until it is as deep over it as the crest is high.
+  const double standing = bathy.facez(k) + (1 - share) * crestbefore(bathy, water.upper, k);
+  return atmost(atleast(findfacelevel(table, section), standing), pool);
 }
 
 // The higher level where the water stands or runs up a step of the bed, and that of an even flow where it
@@ -127,12 +145,17 @@ double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel
   const bool isouter = bathy.iscellbdry(rightcell), isoutlet = isouter && left == right;
   if (high <= bathy.facez(k) || (!isoutlet && (right - left) * bathy.facedz(k) <= 0)) return high;
   const double within = bathy.cellfall(upper);
-  if (isoutlet) return computeevenlevel(bathy, water, atmost(bathy.cellfall(rightcell), within), k);
+  if (isoutlet) {
+    const double fall = bathy.cellfall(rightcell);
+    const double hillside = bathy.facetilt(k) * hillsideshare(within - bathy.facefall(k), fall);
+    return computeevenlevel(bathy, water, atmost(fall, within), fall, hillside, k);
+  }
   if (deepmean && depth >= 2 * step) return 0.5 * (left + right);
   if (!isouter) {
     // The bed may fall at the face alone. Where the levels meet, the water stands.
-    const double fall = atmost(step, within), running = atmost(2 * std::abs(left - right) / fall, 1.0);
-    return high + running * (computeevenlevel(bathy, water, fall, k) - high);
+    const double fall = atmost(step, within), drop = std::abs(left - right);
+    const double even = computeevenlevel(bathy, water, fall, drop, bathy.facetilt(k), k);
+    return high + atmost(2 * drop / fall, 1.0) * (even - high);
   }
   if (depth >= 2 * step) return high;
   double level = computesteplevel(bathy, water, k);

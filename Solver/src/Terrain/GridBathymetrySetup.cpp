@@ -226,6 +226,7 @@ void allocatebathfaces(bathymetry& bathy, int num)
   bathy.facedz.allocate(num);
   bathy.facefall.allocate(num);
   bathy.facetilt.allocate(num);
+  bathy.facecrest.allocate(num);
   bathy.bathfaces.allocate(num);
 }
 
@@ -248,6 +249,7 @@ void deallocatebathfaces(bathymetry& bathy)
   bathy.facedz.release();
   bathy.facefall.release();
   bathy.facetilt.release();
+  bathy.facecrest.release();
   bathy.bathfaces.release();
   bathy.facememory = {};
   bathy.facelcell = {};
@@ -260,7 +262,7 @@ void deallocatebathfaces(bathymetry& bathy)
 void rescalebath(bathymetry& bathy, double lengthmultiplier)
 {
   for (Array1<double>* lengths :
-       {&bathy.cellz, &bathy.cellfall, &bathy.facez, &bathy.facedz, &bathy.facefall})
+       {&bathy.cellz, &bathy.cellfall, &bathy.facez, &bathy.facedz, &bathy.facefall, &bathy.facecrest})
     for (double& length : *lengths) length *= lengthmultiplier;
   for (bathymetrycell& table : bathy.bathcells) gridbathcell::rescalebathcell(table, lengthmultiplier);
   for (bathymetryface& table : bathy.bathfaces) gridbathface::rescalebathface(table, lengthmultiplier);

@@ -1,7 +1,7 @@
 // How the ground slopes within the cells and beside the faces.
 #include "Common/src/Loops.h"
 #include "Solver/src/Mesh/GridGeometry.h"
-#include "Solver/src/Terrain/GridBathymetry.h"
+#include "Solver/src/Terrain/GridBathymetryFaces.h"
 
 #include <cmath>
 
@@ -43,13 +43,18 @@ groundpoint groundaround(const bathymetry& bathy, const gridgeomtype& gridgeom, 
 }
 
 // By the slope of the plane through the ground on both sides and at both ends. At the edge there is one side,
-// and a single row of cells doesn't tell: it counts as a valley.
+// and a single row of cells doesn't tell: it counts as a valley. A level face lies across a hillside, or else
+// across a river between its banks.
 double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, int k)
 {
   constexpr double levelground = 1e-6; // ft
   const double own = bathy.facefall(k);
-  if (own < levelground) return 1;
   const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
+  if (own < levelground) {
+    if (right > gridgeom.mi) return 1;
+    const int upper = bathy.facedz(k) < 0 ? left : right;
+    return hillsideshare(bathy.cellfall(upper), std::abs(bathy.facedz(k)));
+  }
   const double normx = gridgeom.facenormx(k), normy = gridgeom.facenormy(k);
   const groundpoint along = bathy.nodeground(gridgeom.facehnode(k)) - bathy.nodeground(gridgeom.facetnode(k));
   const groundpoint across = right > gridgeom.mi
@@ -63,6 +68,19 @@ double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, int k)
   return fall > 0 ? atmost(fall / own, 1.0) : 0;
 }
 
+// By how much the ground of face k lies above the slope between its cells. Where a road crosses a valley,
+// only the lowest part of the face is raised.
+double crestofface(const bathymetry& bathy, const gridgeomtype& gridgeom, int k)
+{
+  const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
+  const bathymetryface& table = bathy.bathfaces(k);
+  if (right > gridgeom.mi || table.num == 0) return 0;
+  const double slope = std::lerp(groundof(bathy, gridgeom, left).z, groundof(bathy, gridgeom, right).z,
+                                 gridgeom.faceleftshare(k));
+  const double raised = bathy.facez(k) + 0.5 * bathy.facefall(k) - slope;
+  return raised > 0 ? raised * table.length / table.facewidth(1) : 0;
+}
+
 } // namespace
 
 void findslopes(bathymetry& bathy, const gridgeomtype& gridgeom)
@@ -70,7 +88,10 @@ void findslopes(bathymetry& bathy, const gridgeomtype& gridgeom)
   foreachitem(gridgeom.mi,
               [&](int j) { bathy.cellfall(j) = fallwithin(bathy.bathcells(j), gridgeom.cellbatha(j)); });
   foreachitem(gridgeom.n, [&](int i) { bathy.nodeground(i) = groundaround(bathy, gridgeom, i); });
-  foreachitem(gridgeom.e, [&](int k) { bathy.facetilt(k) = tiltofface(bathy, gridgeom, k); });
+  foreachitem(gridgeom.e, [&](int k) {
+    bathy.facetilt(k) = tiltofface(bathy, gridgeom, k);
+    bathy.facecrest(k) = crestofface(bathy, gridgeom, k);
+  });
 }
 
 } // namespace surface::gridbathymetry

@@ -87,6 +87,7 @@ struct oneface {
     table.length = 10;
     bathy.cellfall = {fall, fall};
     bathy.facetilt = {0};
+    bathy.facecrest = {0};
     bathy.cellz = {leftbed, rightbed};
     bathy.facez = {invert};
     bathy.facedz = {step};
@@ -302,6 +303,7 @@ TEST(FaceLevel, EqualLevelsStay)
   oneface face(9.5, 8, 9.5, -1.5);
   for (int method : {verlim, palori, verlimaverage})
     for (double level : {8.5, 9.5, 10.1}) EXPECT_EQ(face.level(method, level, level), level);
+  EXPECT_NEAR(face.level(verlim, 10.1 + 1e-9, 10.1), 10.1, 1e-8); // and don't jump as they meet
 }
 
 TEST(FaceLevel, AFaceBelowTheBottomUpstreamIsNoDam)

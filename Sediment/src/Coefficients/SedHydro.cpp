@@ -143,24 +143,31 @@ struct outflowing {
 outflowing leavingof(const sedhydrotype& sedhydro, int j)
 {
   const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
-  outflowing sum;
+  const bathymetry& bathy = sedhydro.geom2d->bathygeom;
+  double flow = 0, sinking = 0;
+  double sides = 0, bed = 0; // how far the ground falls towards the water's way, and along it
   for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
-    const double outward = gridgeom.facelcell(k) == j ? 1 : -1;
-    const double outflow = atleast(outward * sedhydro.faceflow(k), 0.0);
-    sum.flow += outflow;
-    sum.sinking += outflow * (sedhydro.cellh(j) - sedhydro.faceh(k));
-    sum.hillside += outflow * sedhydro.geom2d->bathygeom.facetilt(k);
+    const double outflow =
+        atleast(gridgeom.facelcell(k) == j ? sedhydro.faceflow(k) : -sedhydro.faceflow(k), 0.0);
+    flow += outflow;
+    sinking += outflow * (sedhydro.cellh(j) - sedhydro.faceh(k));
+    if (gridgeom.facercell(k) > gridgeom.mi) continue; // nobody knows the land beyond the edge
+    const double through = std::abs(sedhydro.faceflow(k));
+    sides += through * bathy.facefall(k) * (1 - bathy.facetilt(k));
+    bed += through * std::abs(bathy.facedz(k));
   }
-  if (!(sum.flow > 0)) return {};
-  return {sum.flow, sum.sinking / sum.flow, sum.hillside / sum.flow};
+  if (!(flow > 0)) return {};
+  // A quarter of the bed's fall makes a valley: where a creek runs between two rows of cells, their faces
+  // show little of its sides. Flat ground has neither.
+  return {flow, sinking / flow, 1 - clamped(4 * sides / bed, 0, 1)};
 }
 
-// What share of the water in cell j runs as a sheet, and not as a creek. Runoff gathers after some 400 ft
-// (Renard et al. 1997), where a cloudburst of 4 in/h brings this much over each foot of width. Down an even
-// hillside it stays a sheet for longer.
+// What share of the water in cell j runs as a sheet, and not as a creek. In a valley it gathers within some
+// 150 ft, where a cloudburst of 4 in/h brings this much over each foot of width. Down an even hillside it
+// stays a sheet for longer.
 double sheetshare(const sedhydrotype& sedhydro, const outflowing& leaving, int j)
 {
-  constexpr double mostinvalleys = 0.04, mostonhillsides = 0.15; // ft2/s
+  constexpr double mostinvalleys = 0.015, mostonhillsides = 0.15; // ft2/s
   const double most = mostinvalleys + leaving.hillside * (mostonhillsides - mostinvalleys);
   const double width = std::sqrt(sedhydro.geom2d->gridgeom.cellbatha(j));
   return square(atmost(most * width / leaving.flow, 1.0));
@@ -174,7 +181,9 @@ double runningdepth(const sedhydrotype& sedhydro, double mean, flowpair size, in
   const double atfaces = size.velocity > 0 ? size.unitflow / size.velocity : 0;
   if (!(0 < atfaces && atfaces < mean)) return atleast(atfaces, mean);
   const outflowing leaving = leavingof(sedhydro, j);
-  const double running = atleast(atfaces, mean - leaving.sinking);
+  // The faces have their sections from the step's start. What the cell has risen since hasn't sunk.
+  const double held = atmost(sedhydro.cellinivol(j) / sedhydro.cellvolstate(j), 1.0);
+  const double running = atleast(atfaces, mean - leaving.sinking * held);
   const double poolshare = atmost(square(square(mean / (2 * running))), 1.0);
   return atleast(running, mean * poolshare * sheetshare(sedhydro, leaving, j));
 }

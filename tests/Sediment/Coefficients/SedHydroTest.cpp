@@ -85,6 +85,46 @@ TEST(SedHydro, SlopingCellsShearTheirBedAsTheWaterAtTheirFacesDoes)
   EXPECT_LT(shear(0.1, 0.2), 0.2 * 0.1146);
 }
 
+// Cells of 100 ft that fall by 3 %, in four rows. 0.05 ft2/s run down the two in the middle, towards which
+// the others may fall too.
+TEST(SedHydro, ACreekBetweenTwoRowsOfCellsShearsItsBedUnlikeASheet)
+{
+  const auto shear = [](double side) {
+    const meshes::hostarrays mesh = meshes::rectangle(12, 4, 100, 100);
+    std::vector<double> beds;
+    for (const double height : {side, 0.0, 0.0, side})
+      for (int i = 0; i < 12; ++i) beds.push_back(height - 3 * i);
+    const double relief = 3 + side;
+    tables::hostarrays rows = tables::flat(mesh, beds);
+    rows.setcells(beds,
+                  {{0, 0}, {relief / 2, 1250 * relief}, {relief, 5000 * relief}, {50, 5e5 - 5000 * relief}});
+    for (int face = 0; face < mesh.numfaces; ++face)
+      if (mesh.facenormal[2 * face] != 0) rows.faceareaelevval[8 * face + 5] -= 50 * side;
+    auto flow = std::make_unique<solverregiontype>();
+    regions::build(*flow, mesh, rows);
+    for (const int cell : {13, 25}) regions::inflow(*flow, cell, 5);
+    const auto basin = sediment::checked(std::move(flow));
+    for (int step = 1; step <= 200; ++step) sediment::stepflow(*basin, 30);
+    computeshear(*basin);
+    return basin->coeff.sedhydro.cellbedsheartotal(18);
+  };
+  EXPECT_GT(shear(8), 0.05);
+  EXPECT_LT(shear(0), 0.01);
+}
+
+// The faces have their sections from the step's start, before the water came. By Manning's formula 2 ft2/s
+// shear with 0.58847.
+TEST(SedHydro, ASuddenRiseShearsNoMoreThanTheFlowThatItBecomes)
+{
+  const auto basin = channel(banks::withslopingcells, 0.02);
+  regions::inflow(*basin->flow, 1, 2);
+  for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 5);
+  regions::inflow(*basin->flow, 1, 20);
+  sediment::stepflow(*basin, 20);
+  computeshear(*basin);
+  EXPECT_LT(basin->coeff.sedhydro.cellbedsheartotal(2), 0.58847);
+}
+
 TEST(SedHydro, OverAHollowTheWaterIsSlower)
 {
   const auto basin = channel(banks::withhollow);

@@ -15,9 +15,13 @@ void init(solverenginetype& engine, geom2dtype& geom2d)
 void preprocess(solverenginetype& engine, const solvercontroltype& control, const hydraulicsetuptype& setup)
 {
   solvercoeffdw::preprocessdw(engine.dwdata, control);
-  // Losses may ask a dry cell for water that nobody has.
-  const auto isloss = [&](int j) { return setup.cellintbdryflow(j) > 0; };
-  engine.countsdrycells = !(setup.hasintbdryflow && anyitem(engine.gridgeom->mi, isloss));
+  // Losses and withdrawals may ask a dry cell for water that nobody has.
+  const auto takesany = [](View1<const double> flows) {
+    return anyitem(flows.size(), [&](int i) { return flows(i) > 0; });
+  };
+  engine.countsdrycells =
+      !(setup.hasintbdryflow && takesany(setup.cellintbdryflow.view().part(1, engine.gridgeom->mi))) &&
+      !takesany(setup.cellintbdryflowval);
 }
 
 void assemble(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,

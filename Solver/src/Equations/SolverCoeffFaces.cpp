@@ -2,6 +2,7 @@
 
 #include "Common/src/Loops.h"
 #include "Solver/src/Operators/NodeInterp.h"
+#include "Solver/src/Terrain/GridBathymetryFaces.h"
 
 #include <cmath>
 
@@ -48,12 +49,15 @@ void deallocatecoeffdata(coeffdatatype& coeffdata, bool inclhardpntrs)
 void setoutletbeds(coeffdatatype& coeffdata, const hydraulicsetuptype& setup)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  const View1<double> falls = coeffdata.facebathstate.bathy->cellfall;
-  falls.part(gridgeom.mi + 1, gridgeom.m).fill(0);
+  bathymetry& bathy = *coeffdata.facebathstate.bathy;
+  bathy.cellfall.view().part(gridgeom.mi + 1, gridgeom.m).fill(0);
   const auto setfalls = [&](View1<const int> cells, View1<const double> slopes) {
     for (int i = 1; i <= cells.size(); ++i) {
       const int k = coeffdata.facefrombdrycell(cells(i));
-      falls(cells(i)) = std::abs(slopes(i)) * 2 * gridgeom.facedistcentroids(k);
+      const double fall = std::abs(slopes(i)) * 2 * gridgeom.facedistcentroids(k);
+      bathy.cellfall(cells(i)) = fall;
+      if (bathy.facefall(k) < gridbathymetry::levelground)
+        bathy.facetilt(k) = gridbathymetry::tiltoflevelface(bathy.cellfall(gridgeom.facelcell(k)), fall);
     }
   };
   setfalls(setup.cellextbdryfgradcell, setup.cellextbdryfgradval);

@@ -74,8 +74,10 @@ inline double crestbefore(const bathymetry& bathy, int cell, int k)
   return clamped(bathy.facez(k) - bathy.cellz(cell), 0, bathy.facecrest(k));
 }
 
-// How much a cell lies on a hillside, whose ground falls as far as the bed. Between banks it falls further.
-inline double hillsideshare(double groundfall, double bedfall)
+// The facetilt of a level face. It lies across a hillside, where the ground within its cell falls as far as
+// the bed, or across a river between its banks, where that falls further.
+inline constexpr double levelground = 1e-6; // facefall, ft
+inline double tiltoflevelface(double groundfall, double bedfall)
 {
   return clamped(2 - groundfall / bedfall, 0, 1);
 }
@@ -115,16 +117,16 @@ inline double sheetsection(const bathymetryface& table, double sheet, double fal
 }
 
 // The level at face k of water that runs down evenly, while its bed falls by `fall` within the cell and its
-// surface by `drop`. From a hillside it comes as a sheet.
+// surface by `drop`.
 inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water, double fall, double drop,
-                               double hillside, int k)
+                               int k)
 {
   const bathymetryface& table = bathy.bathfaces(k);
   // A face that begins below the cell's bottom is no deeper than the water there.
   const double depth = atmost(water.high - bathy.facez(k), water.depth), pool = bathy.facez(k) + depth;
   if (!(fall > 0 && depth > 0) || table.num == 0) return pool;
-  // Only thin water does.
-  const double share = hillside * clamped(2 - water.depth / fall, 0, 1);
+  // Only thin water comes down a hillside as a sheet.
+  const double share = bathy.facetilt(k) * clamped(2 - water.depth / fall, 0, 1);
   double section = 0;
   if (share < 1) section += (1 - share) * creeksection(table, pool, depth, fall, drop);
   if (share > 0) section += share * sheetsection(table, bathy.cellmeandepth(water.upper), bathy.facefall(k));
@@ -146,16 +148,14 @@ double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel
   if (high <= bathy.facez(k) || (!isoutlet && (right - left) * bathy.facedz(k) <= 0)) return high;
   const double within = bathy.cellfall(upper);
   if (isoutlet) {
-    const double fall = bathy.cellfall(rightcell);
-    const double hillside = bathy.facetilt(k) * hillsideshare(within - bathy.facefall(k), fall);
-    return computeevenlevel(bathy, water, atmost(fall, within), fall, hillside, k);
+    const double drop = bathy.cellfall(rightcell);
+    return computeevenlevel(bathy, water, atmost(drop, within), drop, k);
   }
   if (deepmean && depth >= 2 * step) return 0.5 * (left + right);
   if (!isouter) {
     // The bed may fall at the face alone. Where the levels meet, the water stands.
     const double fall = atmost(step, within), drop = std::abs(left - right);
-    const double even = computeevenlevel(bathy, water, fall, drop, bathy.facetilt(k), k);
-    return high + atmost(2 * drop / fall, 1.0) * (even - high);
+    return high + atmost(2 * drop / fall, 1.0) * (computeevenlevel(bathy, water, fall, drop, k) - high);
   }
   if (depth >= 2 * step) return high;
   double level = computesteplevel(bathy, water, k);

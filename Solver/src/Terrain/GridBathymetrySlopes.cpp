@@ -43,18 +43,13 @@ groundpoint groundaround(const bathymetry& bathy, const gridgeomtype& gridgeom, 
 }
 
 // By the slope of the plane through the ground on both sides and at both ends. At the edge there is one side,
-// and a single row of cells doesn't tell: it counts as a valley. A level face lies across a hillside, or else
-// across a river between its banks.
+// and a single row of cells doesn't tell: it counts as a valley.
 double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, int k)
 {
-  constexpr double levelground = 1e-6; // ft
   const double own = bathy.facefall(k);
   const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
-  if (own < levelground) {
-    if (right > gridgeom.mi) return 1;
-    const int upper = bathy.facedz(k) < 0 ? left : right;
-    return hillsideshare(bathy.cellfall(upper), std::abs(bathy.facedz(k)));
-  }
+  if (own < levelground)
+    return tiltoflevelface(bathy.cellfall(bathy.facedz(k) < 0 ? left : right), std::abs(bathy.facedz(k)));
   const double normx = gridgeom.facenormx(k), normy = gridgeom.facenormy(k);
   const groundpoint along = bathy.nodeground(gridgeom.facehnode(k)) - bathy.nodeground(gridgeom.facetnode(k));
   const groundpoint across = right > gridgeom.mi

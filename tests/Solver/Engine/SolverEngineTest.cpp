@@ -423,6 +423,21 @@ TEST(SolverEngine, CutsOutflowsToWhatACellCanGive)
   expectflows(7, false, 10, 7);
 }
 
+// The films above it run dry within the step.
+TEST(SolverEngine, AWithdrawalMakesNoWater)
+{
+  const auto region = regions::flat(meshes::rectangle(3, 1, 10, 10), {0.4, 1.2, 1.4});
+  regions::start(*region, std::vector<double>{0.44, 1.21, 1.47});
+  hydraulicsetup::sethydraulicsintbdryflow(region->setup, Array1<int>{1});
+  double before = solverengine::getvolume(region->solver);
+  for (int step = 1; step <= 3; ++step) {
+    region->setup.cellintbdryflowval.fill(0.6);
+    regions::step(*region, 60);
+    EXPECT_LE(solverengine::getvolume(region->solver), before + 1e-9) << step;
+    before = solverengine::getvolume(region->solver);
+  }
+}
+
 TEST(SolverEngineDeathTest, RefusesAnUnknownEquationSet)
 {
   auto region = twobasins();

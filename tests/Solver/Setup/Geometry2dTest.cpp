@@ -82,6 +82,8 @@ TEST_F(Geometry2d, RefusesAFaultyMeshWithItsFirstFault)
       {"cell 2 has area 1 and plan area 0", [](arrays& a) { a.cellbatha[1] = 0; }},
       {"cell 1 has area NaN and plan area 1", [nan](arrays& a) { a.nodecoord[0] = nan; }},
       {"face 3 has length 0 and", [](arrays& a) { a.facelength[2] = 0; }},
+      {"face 5 has length 1 between nodes that are 2 apart",
+       [](arrays& a) { std::ranges::fill(a.facelength, 1); }},
       {"face 2 has a normal of length 2", [](arrays& a) { a.facenormal[2] = 2; }},
   };
   for (const auto& item : cases) {

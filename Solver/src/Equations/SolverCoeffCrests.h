@@ -76,12 +76,13 @@ void limitweir(const weirs<Arrivals>& over, double speed, int k)
     return weirflow(over.grav, height + velocityhead, atleast(beyond, edgedepth(height, velocityhead)));
   };
   if (!(flow > passes(0) && height > 0)) return;
-  // Behind a crest it runs deeper, and so more slowly. Where nobody knows how fast it comes, one of a fifth
-  // of its height dams it up, but rough ground mustn't.
+  // Where nobody knows how fast the water comes, a crest of a fifth of its height dams it up, but rough
+  // ground mustn't. Behind the crest it is deeper, and runs no faster than what crosses it.
   const double crest = gridbathymetry::crestbefore(bathy, upper, k);
   const bool isdam = 5 * crest > height;
   const double arriving = arrivinghead(over, upper, k, isdam || lower > gridgeom.mi ? 0 : largestnumber);
-  const double most = passes(arriving * square(height / (height + crest)));
+  const double behind = square(passes(arriving) / (height + crest)) / (2 * over.grav);
+  const double most = passes(atmost(arriving, behind));
   if (flow > most && most > 0) over.factor(k) *= most / flow;
 }
 

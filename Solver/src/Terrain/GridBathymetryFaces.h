@@ -74,7 +74,7 @@ inline double crestbefore(const bathymetry& bathy, int cell, int k)
   return clamped(bathy.facez(k) - bathy.cellz(cell), 0, bathy.facecrest(k));
 }
 
-// The facetilt of a level face. It lies across a hillside, where the ground within its cell falls as far as
+// The facetilt of a level face. It lies across a hillside, where the ground within the cells falls as far as
 // the bed, or across a river between its banks, where that falls further.
 inline constexpr double levelground = 1e-6; // facefall, ft
 inline double tiltoflevelface(double groundfall, double bedfall)

@@ -48,7 +48,7 @@ double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, int k)
 {
   const double own = bathy.facefall(k);
   const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
-  if (own < levelground) // the slope above may be another, and ends here
+  if (own < levelground) // by the cell below it, since the slope above may be another
     return tiltoflevelface(bathy.cellfall(bathy.facedz(k) < 0 ? right : left), std::abs(bathy.facedz(k)));
   const double normx = gridgeom.facenormx(k), normy = gridgeom.facenormy(k);
   const groundpoint along = bathy.nodeground(gridgeom.facehnode(k)) - bathy.nodeground(gridgeom.facetnode(k));

@@ -79,14 +79,24 @@ flowpair larger(flowpair a, flowpair b)
   return {std::max(a.unitflow, b.unitflow), std::max(a.velocity, b.velocity)};
 }
 
-// Where the ground slopes, an inlet stands higher than the river, and its water is thinner and faster. It
-// counts as if it were as deep as its cell, but no faster than it comes in: the river may cut only a corner.
+// An inlet's face takes its level from the pool of its cell, unless the boundary knows at which stage the
+// water comes in. So it can be too deep, or far too shallow. The water counts as no thinner than it goes on,
+// and as no less than its share of that.
 flowpair inletof(const sedhydrotype& sedhydro, int inlet, int j)
 {
-  if (!(sedhydro.facearea(inlet) > 0)) return {};
-  const double depth = sedhydro.facedepth(inlet);
-  const double incoming = sedhydro.faceflow(inlet) * depth / sedhydro.facearea(inlet);
-  return {incoming, incoming / atleast(std::max(depth, sedhydro.celldepth(j)), leastdepth)};
+  const gridgeomtype& gridgeom = sedhydro.geom2d->gridgeom;
+  flowpair onward; // the most that leaves through any side
+  double leaving = 0;
+  for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
+    const double outward = gridgeom.facelcell(k) == j ? 1 : -1;
+    leaving += atleast(outward * sedhydro.faceflow(k), 0.0);
+    onward = larger(onward, outward * flowpair{sedhydro.faceq(k), sedhydro.facevel(k)});
+  }
+  if (!(leaving > 0 && onward.velocity > 0)) return {};
+  const double inflow = -sedhydro.faceflow(inlet), depth = sedhydro.facedepth(inlet);
+  const double unitflow = depth > 0 ? inflow * depth / sedhydro.facearea(inlet) : 0;
+  const flowpair own{unitflow, unitflow / std::max(depth, onward.unitflow / onward.velocity)};
+  return -1 * larger(own, atmost(inflow / leaving, 1.0) * onward);
 }
 
 // Between walls the fit slows a river that turns. It is no slower than it comes in or goes out. Answers the
@@ -162,40 +172,52 @@ outflowing leavingof(const sedhydrotype& sedhydro, int j)
   return {flow, sinking / flow, 1 - clamped(4 * sides / bed, 0, 1)};
 }
 
+// Of cell j across a flow in this direction, ft. That of a square is the same at any angle.
+double widthacross(const gridgeomtype& gridgeom, double x, double y, int j)
+{
+  double across = 0, along = 0; // twice the cell's extent
+  for (const int k : gridgeometry::getccwfacesaroundcell(gridgeom, j)) {
+    const double nx = gridgeom.facenormx(k), ny = gridgeom.facenormy(k), length = gridgeom.facelength(k);
+    across += length * std::abs(nx * x + ny * y);
+    along += length * std::abs(nx * y - ny * x);
+  }
+  return std::sqrt(gridgeom.cellbatha(j) * across / along);
+}
+
 // What share of the water in cell j runs as a sheet, and not as a creek. In a valley it gathers within some
 // 150 ft, where a cloudburst of 4 in/h brings this much over each foot of width. Down an even hillside it
 // stays a sheet for longer.
-double sheetshare(const sedhydrotype& sedhydro, const outflowing& leaving, int j)
+double sheetshare(const outflowing& leaving, double width)
 {
   constexpr double mostinvalleys = 0.015, mostonhillsides = 0.15; // ft2/s
   const double most = mostinvalleys + leaving.hillside * (mostonhillsides - mostinvalleys);
-  const double width = std::sqrt(sedhydro.geom2d->gridgeom.cellbatha(j));
   return square(atmost(most * width / leaving.flow, 1.0));
 }
 
 // How deep it runs through cell j: as at the faces, but deeper over a hollow. On a slope the cell's table
 // holds it as a pool at the low end, which is deeper too. That counts only for a sheet, which the formulas
 // for rain erode, and only if the pool is about twice as deep.
-double runningdepth(const sedhydrotype& sedhydro, double mean, flowpair size, int j)
+double runningdepth(const sedhydrotype& sedhydro, double mean, const flowvectors& flow, int j)
 {
-  const double atfaces = size.velocity > 0 ? size.unitflow / size.velocity : 0;
+  const double atfaces = flow.size.velocity > 0 ? flow.size.unitflow / flow.size.velocity : 0;
   if (!(0 < atfaces && atfaces < mean)) return atleast(atfaces, mean);
   const outflowing leaving = leavingof(sedhydro, j);
   // The faces have their sections from the step's start. What the cell has risen since hasn't sunk.
   const double held = atmost(sedhydro.cellinivol(j) / sedhydro.cellvolstate(j), 1.0);
   const double running = atleast(atfaces, mean - leaving.sinking * held);
   const double poolshare = atmost(square(square(mean / (2 * running))), 1.0);
-  return atleast(running, mean * poolshare * sheetshare(sedhydro, leaving, j));
+  const double width = widthacross(sedhydro.geom2d->gridgeom, flow.x.unitflow, flow.y.unitflow, j);
+  return atleast(running, mean * poolshare * sheetshare(leaving, width));
 }
 
 // The velocity comes from the faces' unit flows, which vary less over an uneven bed than their velocities do.
 void computecellflow(sedhydrotype& sedhydro, int j)
 {
-  const auto [x, y, size] = fitflow(sedhydro, j);
+  const flowvectors flow = fitflow(sedhydro, j);
   const double mean = atleast(sedhydro.celldepth(j), leastdepth);
-  const double depth = runningdepth(sedhydro, mean, size, j), depthinv = 1 / depth;
-  const double u = computevelocitylimiter(x.unitflow * depthinv, x.velocity);
-  const double v = computevelocitylimiter(y.unitflow * depthinv, y.velocity);
+  const double depth = runningdepth(sedhydro, mean, flow, j), depthinv = 1 / depth;
+  const double u = computevelocitylimiter(flow.x.unitflow * depthinv, flow.x.velocity);
+  const double v = computevelocitylimiter(flow.y.unitflow * depthinv, flow.y.velocity);
   sedhydro.cellvx(j) = u;
   sedhydro.cellvy(j) = v;
   sedhydro.cellvm(j) = std::sqrt(u * u + v * v);

@@ -77,6 +77,9 @@ void preprocesssedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedgrainstype&
   const bool hasmissedflow = std::exchange(sedcoeffdata.sedhydro.hasmissedflow, false);
   for (int passes = hasmissedflow ? 4 : 1; passes > 0; --passes) {
     outdatelaststep(sedcoeffdata);
+    // Ripples that grow with time do so once, under the present flow.
+    if (passes > 1 && sedcontrol.ripplemethodid == ripple::soulsbywhitehouse)
+      sedcoeffdata.uptodateripplegeom = true;
     computesedcoeffdataactive(sedcoeffdata);
     updatesedcoeffdatabedformswet(sedcoeffdata, sedgrains, sedcontrol);
     sedhydromodule::preprocesssedhydro(sedcoeffdata.sedhydro);

@@ -55,7 +55,8 @@ struct bctype {
   int maxfaceelevloc = 0;
   double maxfaceelevval = unsetnumber; // highest table row
   double stage = 0;                    // current value, or the host's for the end of the next period
-  double stagemin = 0;                 // lowest water level at the faces
+  double stagemin = 0;                 // lowest water level at the faces, before raiseinlets
+  bool israised = false;               // by that, since the last step
   double stageconv = 0;                // where the conveyances are taken
   double stagerc = 0;                  // from the rating curve
   double flow = 0;                     // like stage
@@ -228,6 +229,9 @@ void setupsubbasinbcflowinternal(solverregiontype& solverregion, View1<const dou
                                  double factorwarmup);
 void setupsubbasinbcflowexternal(subbasinbctype& subbasinbc, solverregiontype& solverregion,
                                  double timeendstep, double factorwarmup);
+// After a step. On a slope the pool before an inlet lies lower than the water comes in, and its faces have
+// their levels from the pool. They get that of the uniform flow.
+void raiseinlets(subbasinbctype& subbasinbc, solverregiontype& solverregion);
 // Counts what passed through the boundaries in the last time step.
 void postprocesssubbasinbcvolumes(subbasinbctype& subbasinbc, solverregiontype& solverregion);
 

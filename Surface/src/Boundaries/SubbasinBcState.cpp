@@ -75,6 +75,7 @@ void startanew(bctype& bc)
   bc.time = bc.timebeg = bc.timeend = 0;
   bc.flowbeg = bc.flowend = 0;
   bc.stagebeg = bc.stageend = unsetnumber;
+  bc.israised = false;
 }
 
 } // namespace

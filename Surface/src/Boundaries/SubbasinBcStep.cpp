@@ -116,6 +116,28 @@ void setupsubbasinbcflowexternal(subbasinbctype& subbasinbc, solverregiontype& s
   }
 }
 
+void raiseinlets(subbasinbctype& subbasinbc, solverregiontype& solverregion)
+{
+  const solvercontroltype& control = solverregion.control;
+  // Other flows go on from the areas or the velocities of their faces.
+  if (control.solvertype != solvercontrol::diffusionwave ||
+      control.fricmethod != solvercontrol::manningfriction)
+    return;
+  bathstatetype& state = solverregion.solver.coeffdata->facebathstate;
+  hydraulicsetuptype& setup = solverregion.setup;
+  for (const int i : subbasinbc.indexflowbc) {
+    bctype& bc = subbasinbc.bc(i);
+    bc.stagemin = computeboundaryminstage(bc, solverregion);
+    bc.israised = false;
+    foreachoutercell(bc, [&](int cell, int face, int) {
+      const double* outflow = valueofcell(setup, hydraulicsetup::flowcell, setup.cellextbdryflowval, cell);
+      if (!(outflow && *outflow < 0 && state.facehstate(face) < bc.stagerc)) return;
+      gridbathstate::setbathfacewsel(state, bc.stagerc, face);
+      bc.israised = true;
+    });
+  }
+}
+
 double computestagebcstage(bctype& bc)
 {
   if (bc.stageend > -1e10) bc.stage = valueintime(bc, bc.stagebeg, bc.stageend);
@@ -149,7 +171,7 @@ void computeratingcurvebcstage(bctype& bc) { bc.stagerc = uniformstage(bc); }
 void computeflowbcstageconv(bctype& bc, const solverregiontype& solverregion)
 {
   computeratingcurvebcstage(bc);
-  bc.stagemin = computeboundaryminstage(bc, solverregion);
+  if (!bc.israised) bc.stagemin = computeboundaryminstage(bc, solverregion);
   bc.stageconv = atleast(bc.stagerc, bc.stagemin);
 }
 

@@ -21,6 +21,7 @@ namespace {
 void advanceflow(const subbasin& found)
 {
   solverregion2d::solveregion(*found.region);
+  subbasinbcmodule::raiseinlets(*found.bc, *found.region);
   if (found.control->courantmax > 0)
     solverengine::postprocessfacevel(found.region->solver, found.region->control, found.region->setup);
   subbasinbcmodule::postprocesssubbasinbcvolumes(*found.bc, *found.region);

@@ -8,7 +8,15 @@ using namespace sedhydromodule;
 namespace {
 
 // Twenty cells of 10 ft that fall by 0.001, fed with 20 ft3/s.
-enum class banks { withtables, withoutrows, withoutdrymanning, withlowoutlet, withslopingcells, withhollow };
+enum class banks {
+  withtables,
+  withoutrows,
+  withoutdrymanning,
+  withlowoutlet,
+  withslopingcells,
+  withinlet,
+  withhollow
+};
 std::unique_ptr<sediment::basin> channel(banks kind, double slope = 0.001)
 {
   const meshes::hostarrays mesh = meshes::rectangle(20, 1, 10, 10);
@@ -26,18 +34,24 @@ std::unique_ptr<sediment::basin> channel(banks kind, double slope = 0.001)
       for (const int row : {0, 4}) rows.faceareaelevval[8 * face + row] -= 1;
   }
   // Each falls from the face above it, which stands as high as its neighbour's foot, to the one below.
-  if (kind == banks::withslopingcells)
+  if (kind == banks::withslopingcells || kind == banks::withinlet)
     rows.setcells(beds, {{0, 0},
                          {fall / 8, 50 * fall / 64},
                          {fall / 4, 50 * fall / 16},
                          {fall / 2, 50 * fall / 4},
                          {fall, 50 * fall},
                          {10, 1000 - 50 * fall}});
+  if (kind == banks::withinlet) // at the first face
+    for (const int row : {0, 4}) rows.faceareaelevval[row] += fall;
   auto flow = std::make_unique<solverregiontype>();
   regions::build(*flow, mesh, rows);
   hydraulicsetup::sethydraulicsextbdryfgrad(flow->setup, Array1<int>{regions::edgecell(*flow, 200, 5)});
   flow->setup.cellextbdryfgradval.fill(-slope);
-  regions::inflow(*flow, 1, 20);
+  if (kind == banks::withinlet) {
+    hydraulicsetup::sethydraulicsextbdryflow(flow->setup, Array1<int>{regions::edgecell(*flow, 0, 5)});
+    flow->setup.cellextbdryflowval.fill(-20);
+  } else
+    regions::inflow(*flow, 1, 20);
   return sediment::checked(std::move(flow));
 }
 
@@ -83,6 +97,18 @@ TEST(SedHydro, SlopingCellsShearTheirBedAsTheWaterAtTheirFacesDoes)
   EXPECT_NEAR(shear(0.1, 20), 1.8155, 1e-3);
   EXPECT_NEAR(shear(0.3, 3), 1.2550, 1e-3);
   EXPECT_LT(shear(0.1, 0.2), 0.2 * 0.1146);
+}
+
+// From 5 % on the inlet lies above the pool of its cell, and has no section.
+TEST(SedHydro, BehindAnInletOnASlopeTheBedIsShearedByTheWeightOfTheWater)
+{
+  for (const double slope : {0.02, 0.05, 0.1}) {
+    const auto basin = channel(banks::withinlet, slope);
+    for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 2);
+    computeshear(*basin);
+    const double depth = std::pow(2 * 0.02018953 / std::sqrt(slope), 0.6);
+    EXPECT_NEAR(basin->coeff.sedhydro.cellbedsheartotal(1) / (62.4 * depth * slope), 1, 0.01) << slope;
+  }
 }
 
 // Cells of 100 ft that fall by 3 %, in four rows. 0.05 ft2/s run down the two in the middle, towards which
@@ -228,11 +254,17 @@ TEST(SedHydro, TrianglesBetweenWallsHaveTheSpeedOfTheRiver)
   const gridgeomtype& gridgeom = basin->flow->geom2d.gridgeom;
   flow.cellbathstate.cellvolstate.fill(50);
   flow.cellareawet.fill(50);
-  // Sheets run as deep as their cell but for an error of rounding, which some speeds show.
-  for (const auto& [depth, speed] : {std::pair(1.0, 1.0), {0.01, 0.1}, {0.01, 0.2}, {0.01, 0.4}}) {
+  // Sheets run as deep as their cell but for an error of rounding, which some speeds show. With a flow area
+  // the river comes in through an inlet.
+  for (const auto& [depth, speed, area] :
+       {std::tuple(1.0, 1.0, 0), {1.0, 1.0, 10}, {0.01, 0.1, 0}, {0.01, 0.2, 0}, {0.01, 0.4, 0}}) {
     flow.celldepth.fill(depth);
     flow.facedepth.fill(depth);
-    for (int face = 1; face <= gridgeom.e; ++face) flow.facevel(face) = speed * gridgeom.facenormx(face);
+    basin->coeff.facebathstate->faceareastate.fill(area);
+    for (int face = 1; face <= gridgeom.e; ++face) {
+      flow.facevel(face) = speed * gridgeom.facenormx(face);
+      flow.faceflow(face) = area * flow.facevel(face);
+    }
     computeshear(*basin);
     for (const int cell : {1, 2}) {
       EXPECT_NEAR(basin->coeff.sedhydro.cellvel(cell), speed, 1e-12);
@@ -298,6 +330,23 @@ TEST(SedHydro, TheFirstStepInARiverFindsTheLoadOfTheNext)
   };
   const double first = potential();
   EXPECT_NEAR(first / potential(), 1, 1e-9);
+}
+
+TEST(SedHydro, RipplesAgeByOneStepAlsoAfterFlowAlone)
+{
+  const auto basin = channel(banks::withtables);
+  basin->control.ripplemethodid = ripple::soulsbywhitehouse;
+  basin->control.ripplebiodegradhalflife = 0; // no animals, which leave ripples of their own
+  sediment::check(*basin);
+  for (int step = 1; step <= 600; ++step) sediment::stepflow(*basin, 5);
+  basin->coeff.sedhydro.hasmissedflow = true;
+  const auto height = [&] {
+    sediment::step(*basin, 0.01);
+    return basin->coeff.rippleheightwet(10);
+  };
+  const double first = height();
+  EXPECT_GT(first, 0);
+  EXPECT_NEAR(height() / first, 2, 0.05);
 }
 
 TEST(SedHydro, AtAnInletTheWaterIsAsFastAsItGoesOn)

@@ -333,9 +333,11 @@ NATIVE(setRhemParameters)
   Arguments arguments(environment, "setRhemParameters");
   const char* subbasin = arguments.field(subbasinname, MAX_SUBBASIN_NAME);
   const double* erodibility = arguments.values(kss, numbercells);
-  const double* scales = arguments.values(manningscalefactors, 2);
-  if (arguments.sound()) // the host's factor is the second of its array
-    SETSEDIMENTTRANSPORTPARAMETERS(subbasin, erodibility, &numbercells, &scales[1], &loadscalefactor,
+  // The host's factor is the second of its array, which has one for each cell.
+  const int place = numbercells == 1 ? 0 : 1;
+  const double* scales = arguments.values(manningscalefactors, place + 1);
+  if (arguments.sound())
+    SETSEDIMENTTRANSPORTPARAMETERS(subbasin, erodibility, &numbercells, &scales[place], &loadscalefactor,
                                    &adaptationcoeff, MAX_SUBBASIN_NAME);
 }
 

@@ -222,6 +222,11 @@ void checkincipientmotion(sedcontroltype& sedcontrol, const companions& standard
 {
   for (Array1<double>* given : {&sedcontrol.thetacruser, &sedcontrol.taucruser})
     if (given->size() != sedcontrol.numgrains) given->release();
+  // Given thresholds choose the method that reads them.
+  if (sedcontrol.thetacruser.allocated())
+    chooseifnone(sedcontrol.incipmotionnoncohmethodid, incipmotion::shields);
+  if (sedcontrol.taucruser.allocated())
+    chooseifnone(sedcontrol.incipmotionnoncohmethodid, incipmotion::shear);
   chooseifnone(sedcontrol.incipmotionnoncohmethodid, standard.incipientmotion);
   if (sedcontrol.incipmotionnoncohmethodid == incipmotion::shields) {
     if (!sedcontrol.thetacruser.allocated())

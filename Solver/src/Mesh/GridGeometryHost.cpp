@@ -141,12 +141,11 @@ std::string meshfault(const gridgeomtype& gridgeom)
     if (!ispositive(gridgeom.facelength(k)) || !ispositive(gridgeom.facedistcentroids(k)))
       return freeline("face ", k, " has length ", gridgeom.facelength(k), " and ",
                       gridgeom.facedistcentroids(k), " between the centroids of its cells");
-    // It may wind, but not be shorter than the way between its nodes, which the host may have rounded.
+    // It may wind, but not be far shorter than the way between its nodes, which the host may have rounded.
     const int tail = gridgeom.facetnode(k), head = gridgeom.facehnode(k);
     const double way =
         std::hypot(gridgeom.nodex(head) - gridgeom.nodex(tail), gridgeom.nodey(head) - gridgeom.nodey(tail));
-    constexpr double rounding = 0.15; // ft, of both nodes to a tenth
-    if (!(gridgeom.facelength(k) >= 0.99 * way - rounding))
+    if (!(gridgeom.facelength(k) >= 0.5 * way - 0.5))
       return freeline("face ", k, " has length ", gridgeom.facelength(k), " between nodes that are ", way,
                       " apart");
     const double normal = std::hypot(gridgeom.facenormx(k), gridgeom.facenormy(k));

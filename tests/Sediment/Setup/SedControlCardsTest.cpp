@@ -38,6 +38,7 @@ TEST(SedControlCards, ABlockReachesItsSettersInTheirUnits)
   EXPECT_EQ(control.adapttotmethodid, adapttot::time);
   control.check();
   EXPECT_EQ(control.maxouteriter, 1);
+  EXPECT_EQ(control.incipmotionnoncohmethodid, incipmotion::shear); // which reads the given values
 }
 
 TEST(SedControlCards, ATableComesFromSingleCardsOrFromABlock)

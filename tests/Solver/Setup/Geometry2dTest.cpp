@@ -82,8 +82,8 @@ TEST_F(Geometry2d, RefusesAFaultyMeshWithItsFirstFault)
       {"cell 2 has area 1 and plan area 0", [](arrays& a) { a.cellbatha[1] = 0; }},
       {"cell 1 has area NaN and plan area 1", [nan](arrays& a) { a.nodecoord[0] = nan; }},
       {"face 3 has length 0 and", [](arrays& a) { a.facelength[2] = 0; }},
-      {"face 5 has length 1 between nodes that are 2 apart",
-       [](arrays& a) { std::ranges::fill(a.facelength, 1); }},
+      {"face 5 has length 0.1 between nodes that are 2 apart",
+       [](arrays& a) { std::ranges::fill(a.facelength, 0.1); }},
       {"face 2 has a normal of length 2", [](arrays& a) { a.facenormal[2] = 2; }},
   };
   for (const auto& item : cases) {
@@ -114,6 +114,14 @@ TEST_F(Geometry2d, TakesAShortFaceWhoseNodesMeet)
   EXPECT_NEAR(geom2d.gridgeom.faceleftshare(face), 0.5, 1e-12);
   *shortest = 0;
   EXPECT_FALSE(takein(mesh));
+}
+
+// As single precision does far from the origin: three cells of 1.3 ft lie at 0, 1, 3 and 4 ft.
+TEST_F(Geometry2d, TakesNodesThatAreRoundedMoreThanTheirFacesAreLong)
+{
+  meshes::hostarrays mesh = meshes::rectangle(3, 1, 1.3, 1.3);
+  for (double& coordinate : mesh.nodecoord) coordinate = std::round(coordinate);
+  EXPECT_TRUE(takein(mesh)) << output;
 }
 
 // A node where two parts of the mesh touch has a boundary on both sides of each.

@@ -13,13 +13,6 @@ constexpr std::string_view trimmed(std::string_view text)
   return text.substr(0, text.find_last_not_of(' ') + 1);
 }
 
-// The text without blanks on either side.
-constexpr std::string_view stripped(std::string_view text)
-{
-  text = trimmed(text);
-  return text.substr(std::min(text.find_first_not_of(' '), text.size()));
-}
-
 // Trailing blanks never matter.
 constexpr bool sametext(std::string_view a, std::string_view b) { return trimmed(a) == trimmed(b); }
 

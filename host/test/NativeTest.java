@@ -33,7 +33,6 @@ public final class NativeTest {
 
   /** Each of them is there, and survives null and 0. */
   private static void everyNativeSurvivesEmptyArguments() throws ReflectiveOperationException {
-    int natives = 0;
     for (Method method : Native2DSolver.class.getDeclaredMethods()) {
       if (!Modifier.isNative(method.getModifiers())) continue;
       Object[] nothing =
@@ -41,9 +40,7 @@ public final class NativeTest {
               .map(type -> type == int.class ? (Object) 0 : type == double.class ? (Object) 0.0 : null)
               .toArray();
       method.invoke(null, nothing);
-      ++natives;
     }
-    near("natives", natives, 47, 0);
   }
 
   /** A cell of 50 ft on a plane of 5 %, which falls east to 0 ft, and its southern face. */

@@ -78,8 +78,6 @@ TEST(Text, PadsCutsAndIgnoresTrailingBlanks)
   EXPECT_TRUE(name == "abc  ");
   EXPECT_FALSE(name == " abc");
   EXPECT_EQ(Text<4>("abcdef").field(), "abcd");
-  EXPECT_EQ(stripped("   a b "), "a b");
-  EXPECT_EQ(stripped("   "), "");
 }
 
 TEST(Format, WritesNumbersInFields)

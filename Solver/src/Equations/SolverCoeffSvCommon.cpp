@@ -87,7 +87,7 @@ void updateoutlets(coeffsvcommon& coeffdata, const solvercontroltype& control,
 }
 
 // How much higher the water stood on the right of face k at the start of the step.
-double firststep(const coeffsvcommon& coeffdata, const hydraulicsetuptype& setup, int k)
+double initialrise(const coeffsvcommon& coeffdata, const hydraulicsetuptype& setup, int k)
 {
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   return setup.cellinih(gridgeom.facercell(k)) - setup.cellinih(gridgeom.facelcell(k));
@@ -97,7 +97,7 @@ double firststep(const coeffsvcommon& coeffdata, const hydraulicsetuptype& setup
 double velocitybehind(const coeffsvcommon& coeffdata, const solvercontroltype& control,
                       const hydraulicsetuptype& setup, int k)
 {
-  const double velocity = setup.faceinivel(k), step = firststep(coeffdata, setup, k);
+  const double velocity = setup.faceinivel(k), step = initialrise(coeffdata, setup, k);
   const double fall = atleast(velocity > 0 ? -step : step, 0.0);
   const double uniform = gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k) *
                          std::sqrt(fall * coeffdata.gridgeom->facedistcentinv(k));
@@ -235,7 +235,7 @@ void endprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, cons
                    [&](int k) { return velocitybehind(coeffdata, control, setup, k); },
                    coeffdata.facefrictcoeff.view()};
   foreachitem(coeffdata.gridgeom->e, [&](int k) {
-    const double step = firststep(coeffdata, setup, k);
+    const double step = initialrise(coeffdata, setup, k);
     const double speed = newvelocity(coeffdata, control, (coeffdata.iseulerian ? control.cn : 1) * step, k);
     const double depth = coeffdata.facebathstate.facehstate(k) - coeffdata.facebathstate.bathy->facez(k);
     if (isswift(control.grav, speed, step, depth)) limitweir(over, speed, k);

@@ -84,7 +84,9 @@ void findslopes(bathymetry& bathy, const gridgeomtype& gridgeom)
               [&](int j) { bathy.cellfall(j) = fallwithin(bathy.bathcells(j), gridgeom.cellbatha(j)); });
   foreachitem(gridgeom.n, [&](int i) { bathy.nodeground(i) = groundaround(bathy, gridgeom, i); });
   foreachitem(gridgeom.e, [&](int k) {
-    bathy.facetilt(k) = tiltofface(bathy, gridgeom, k);
+    // That of a level face at the mesh's edge comes with its outlet.
+    if (gridgeom.facercell(k) <= gridgeom.mi || bathy.facefall(k) >= levelground)
+      bathy.facetilt(k) = tiltofface(bathy, gridgeom, k);
     bathy.facecrest(k) = crestofface(bathy, gridgeom, k);
   });
 }

@@ -1,9 +1,9 @@
 // Thin water on hillsides, beside the kinematic wave.
-#include "tests/support/ShallowWater.h"
+#include "tests/support/Flows.h"
 
 #include <gtest/gtest.h>
 
-using namespace shallowwater;
+using namespace flows;
 
 namespace {
 
@@ -66,8 +66,7 @@ region make(const hillside& hill, bool issloping)
   const basin given{
       .mesh = mesh, .bed = [&](double x, double y) { return hill.bed(x, y); }, .manning = roughness};
   const int set = solvercontrol::diffusionwave;
-  region made =
-      issloping ? shallowwater::make(set, given, slopingtables(mesh, hill)) : shallowwater::make(set, given);
+  region made = issloping ? flows::make(set, given, slopingtables(mesh, hill)) : flows::make(set, given);
   const gridgeomtype& gridgeom = made->geom2d.gridgeom;
   Array1<int> low;
   Array1<double> slopes;

@@ -1,9 +1,9 @@
 // Rivers within their cells, beside Manning's formula and that of a weir.
-#include "tests/support/ShallowWater.h"
+#include "tests/support/Flows.h"
 
 #include <gtest/gtest.h>
 
-using namespace shallowwater;
+using namespace flows;
 
 namespace {
 

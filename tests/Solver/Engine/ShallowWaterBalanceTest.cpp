@@ -2,12 +2,12 @@
 #include "Solver/src/Engine/SolverEngineStep.h"
 #include "Solver/src/Equations/SolverCoeffSv.h"
 #include "Solver/src/Results/SolverEngineGetters.h"
-#include "tests/support/ShallowWater.h"
+#include "tests/support/Flows.h"
 #include "tests/support/Stops.h"
 
 #include <gtest/gtest.h>
 
-using namespace shallowwater;
+using namespace flows;
 
 namespace {
 

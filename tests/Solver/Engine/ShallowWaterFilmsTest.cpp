@@ -1,9 +1,9 @@
 // Thin water under both forms of the shallow-water equations: rain on slopes, and on the banks of a river.
-#include "tests/support/ShallowWater.h"
+#include "tests/support/Flows.h"
 
 #include <gtest/gtest.h>
 
-using namespace shallowwater;
+using namespace flows;
 
 namespace {
 

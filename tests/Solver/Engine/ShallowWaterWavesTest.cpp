@@ -1,12 +1,12 @@
 // Both forms of the shallow-water equations against exact solutions.
 #include "Solver/src/Results/SolverEngineTerms.h"
-#include "tests/support/ShallowWater.h"
+#include "tests/support/Flows.h"
 
 #include <gtest/gtest.h>
 
 #include <numbers>
 
-using namespace shallowwater;
+using namespace flows;
 using std::numbers::pi;
 
 namespace {

@@ -1,10 +1,10 @@
 #include "Solver/src/Equations/SolverCoeffSv.h"
 #include "Solver/src/Equations/SolverCoeffSvAlt.h"
-#include "tests/support/ShallowWater.h"
+#include "tests/support/Flows.h"
 
 #include <gtest/gtest.h>
 
-using namespace shallowwater;
+using namespace flows;
 
 // By hand: the face between two cells of 10 ft, 2 ft deep, with n 0.02 in feet and the velocity (3, 4).
 TEST(Turbulence, AddsUpTheViscosityOfAFace)

@@ -2,7 +2,7 @@
 
 #include "Solver/src/Equations/SolverCoeffSvAlt.h"
 #include "Solver/src/Results/SolverEngineCourant.h"
-#include "tests/support/ShallowWater.h"
+#include "tests/support/Flows.h"
 
 #include <gtest/gtest.h>
 
@@ -80,7 +80,7 @@ TEST_F(Terms, OfTheDiffusionWaveAreGravityAndFriction)
 // Cards may choose another set at any time. The diffusion wave has kept no velocities of the step's start.
 TEST_F(Terms, OfASetThatWasNeverBuiltAreZero)
 {
-  region->control.solvertype = shallowwater::lagrangian;
+  region->control.solvertype = flows::lagrangian;
   EXPECT_EQ(compute(computesolverfacetemporalterm_r, gridgeom.e)(between), 0);
   postprocessfacecourant(region->solver, region->control, region->setup);
   EXPECT_TRUE(std::isfinite(region->solver.facecourant(between)));
@@ -100,21 +100,21 @@ TEST_F(Terms, OfACellThatRunsDryBalanceToo)
 // Over an uneven bed, under wind, rotation and mixing. Where a dam breaks, advection reaches its bound.
 TEST_F(Terms, OfShallowWaterBalanceAtEveryInnerFace)
 {
-  const shallowwater::field slosh = [](double x, double y) { return 4 + x / 200 - y / 400; };
-  const shallowwater::field dambreak = [](double x, double) { return x < 40 ? 8 : 1.01; };
+  const flows::field slosh = [](double x, double y) { return 4 + x / 200 - y / 400; };
+  const flows::field dambreak = [](double x, double) { return x < 40 ? 8 : 1.01; };
   const struct {
     int set;
-    shallowwater::field level;
-  } cases[] = {{shallowwater::lagrangian, slosh},
-               {shallowwater::lagrangian, dambreak},
-               {shallowwater::eulerian, slosh},
-               {shallowwater::eulerian, dambreak}};
+    flows::field level;
+  } cases[] = {{flows::lagrangian, slosh},
+               {flows::lagrangian, dambreak},
+               {flows::eulerian, slosh},
+               {flows::eulerian, dambreak}};
   for (const auto& [set, level] : cases) {
-    region = shallowwater::make(set, {.mesh = meshes::triangles(6, 4, 20, 20),
-                                      .bed = [](double x, double y) { return std::sin(x / 20 + y / 30); },
-                                      .level = level,
-                                      .theta = 0.6,
-                                      .tolerance = 1e-8});
+    region = flows::make(set, {.mesh = meshes::triangles(6, 4, 20, 20),
+                               .bed = [](double x, double y) { return std::sin(x / 20 + y / 30); },
+                               .level = level,
+                               .theta = 0.6,
+                               .tolerance = 1e-8});
     const gridgeomtype& mesh = region->geom2d.gridgeom;
     solvercontrol::initsolvercontrollat(region->control, 45);
     solvercontrol::initsolvercontrolbaseeddyvis(region->control, 2);
@@ -131,7 +131,7 @@ TEST_F(Terms, OfShallowWaterBalanceAtEveryInnerFace)
     computesolverfaceturbulenceterm(region->solver, region->control, mixing, false);
     for (int k = 1; k <= mesh.e; ++k) {
       if (mesh.facercell(k) > mesh.mi) continue;
-      const double factor = set == shallowwater::eulerian ? region->solver.svaltdata->facefactor(k) : 1;
+      const double factor = set == flows::eulerian ? region->solver.svaltdata->facefactor(k) : 1;
       const double rounding = 1e-7 * (1 + std::abs(temporal(k)) + std::abs(advection(k)));
       ASSERT_NEAR(temporal(k) + advection(k) + factor * gravity(k) / 0.5 + friction(k),
                   coriolis(k) + factor * wind(k) + mixing(k), rounding)

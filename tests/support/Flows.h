@@ -1,11 +1,11 @@
-// Regions under the shallow-water equations, and what tests of both forms do with them.
+// Regions under any equation set, and what tests of their flows do with them.
 #pragma once
 
 #include "tests/support/Regions.h"
 
 #include <functional>
 
-namespace shallowwater {
+namespace flows {
 
 using namespace surface;
 using region = std::unique_ptr<solverregiontype>;
@@ -131,4 +131,4 @@ private:
   }
 };
 
-} // namespace shallowwater
+} // namespace flows

@@ -145,7 +145,8 @@ std::string meshfault(const gridgeomtype& gridgeom)
     const int tail = gridgeom.facetnode(k), head = gridgeom.facehnode(k);
     const double way =
         std::hypot(gridgeom.nodex(head) - gridgeom.nodex(tail), gridgeom.nodey(head) - gridgeom.nodey(tail));
-    if (!(gridgeom.facelength(k) >= 0.5 * way - 0.5))
+    constexpr double rounding = 0.5; // ft, of both nodes in single precision
+    if (!(gridgeom.facelength(k) >= 0.5 * way - rounding))
       return freeline("face ", k, " has length ", gridgeom.facelength(k), " between nodes that are ", way,
                       " apart");
     const double normal = std::hypot(gridgeom.facenormx(k), gridgeom.facenormy(k));

@@ -77,6 +77,23 @@ inline hostarrays flat(const meshes::hostarrays& mesh, const std::vector<double>
   return result;
 }
 
+// One row of rectangles, in which the ground falls evenly to the east: this far within each cell.
+inline hostarrays slope(const meshes::hostarrays& mesh, double top, double fall)
+{
+  std::vector<double> beds;
+  for (int j = 1; j <= mesh.numcellsint; ++j) beds.push_back(top - fall * j);
+  hostarrays result = flat(mesh, beds);
+  std::vector<cellrow> wedge;
+  const double area = mesh.cellbatha[0];
+  for (double height = 0; height < 1.01; height += 0.05)
+    wedge.push_back({height * fall, area * fall * height * height / 2});
+  wedge.push_back({fall + 10, area * (fall / 2 + 10)});
+  result.setcells(beds, wedge);
+  const int western = mesh.cellfaceorienval[2 * 3];
+  for (const int row : {0, 4}) result.faceareaelevval[8 * western + row] += fall;
+  return result;
+}
+
 // Flat faces around cells whose area grows to the whole over this height: rain finds dry ground in them.
 inline hostarrays hollow(const meshes::hostarrays& mesh, const std::vector<double>& beds, double relief,
                          double manning = 0.03)

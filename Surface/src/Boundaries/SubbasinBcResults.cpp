@@ -86,6 +86,9 @@ double computeboundaryhydraulicdepth(const bctype& bc, const solverregiontype& s
 
 double computeboundaryminstage(const bctype& bc, const solverregiontype& solverregion)
 {
+  // Hosts hand it to the outlet above. The level of a uniform flow follows that outlet's flow at once, and
+  // both would swing.
+  if (bc.israised) return bc.stagemin;
   double lowest = largestnumber;
   foreachoutercell(
       bc, [&](int, int face, int) { lowest = std::min(lowest, facestate(solverregion).facehstate(face)); });

@@ -120,19 +120,24 @@ void raiseinlets(subbasinbctype& subbasinbc, solverregiontype& solverregion)
 {
   const solvercontroltype& control = solverregion.control;
   // Other flows go on from the areas or the velocities of their faces.
-  if (control.solvertype != solvercontrol::diffusionwave ||
-      control.fricmethod != solvercontrol::manningfriction)
-    return;
+  const bool isfree = control.solvertype == solvercontrol::diffusionwave &&
+                      control.fricmethod == solvercontrol::manningfriction;
   bathstatetype& state = solverregion.solver.coeffdata->facebathstate;
   hydraulicsetuptype& setup = solverregion.setup;
   for (const int i : subbasinbc.indexflowbc) {
     bctype& bc = subbasinbc.bc(i);
-    bc.stagemin = computeboundaryminstage(bc, solverregion);
     bc.israised = false;
-    foreachoutercell(bc, [&](int cell, int face, int) {
+    if (!isfree) continue;
+    bc.stagemin = computeboundaryminstage(bc, solverregion);
+    foreachoutercell(bc, [&](int cell, int face, int k) {
       const double* outflow = valueofcell(setup, hydraulicsetup::flowcell, setup.cellextbdryflowval, cell);
-      if (!(outflow && *outflow < 0 && state.facehstate(face) < bc.stagerc)) return;
-      gridbathstate::setbathfacewsel(state, bc.stagerc, face);
+      // A uniform flow stands above the pool by no more than the bed falls within the cell. Where it would,
+      // the river is drawn down, or the cell is just filling.
+      const int inner = bc.boundaryinternalcells(k);
+      const double fall = atleast(state.bathy->facez(face) - state.bathy->cellz(inner), 0.0);
+      const double level = atmost(bc.stagerc, solverregion.solver.cellh(inner) + fall);
+      if (!(outflow && *outflow < 0 && state.facehstate(face) < level)) return;
+      gridbathstate::setbathfacewsel(state, level, face);
       bc.israised = true;
     });
   }
@@ -171,7 +176,7 @@ void computeratingcurvebcstage(bctype& bc) { bc.stagerc = uniformstage(bc); }
 void computeflowbcstageconv(bctype& bc, const solverregiontype& solverregion)
 {
   computeratingcurvebcstage(bc);
-  if (!bc.israised) bc.stagemin = computeboundaryminstage(bc, solverregion);
+  bc.stagemin = computeboundaryminstage(bc, solverregion);
   bc.stageconv = atleast(bc.stagerc, bc.stagemin);
 }
 

@@ -126,6 +126,37 @@ TEST(EntryPoints, KeepSubbasinsApart)
   EXPECT_GT(brook.outflow("Out"), creek.outflow("Out"));
 }
 
+// The upper one's outlet takes the stage of the inlet below, which must not follow the flow at once.
+TEST(EntryPoints, JoinTwoReachesByTheirStages)
+{
+  constexpr double length = 1000, fall = 0.5, slope = fall / length, river = 2000;
+  const meshes::hostarrays reach = meshes::rectangle(4, 1, length, 100);
+  const std::vector<int> head = host::outerfaces(reach, -1, 0), foot = host::outerfaces(reach, 1, 0);
+  host::createbasin({"Upper", "Lower"});
+  const host::Subbasin upper("Upper", reach, tables::slope(reach, 8 * fall, fall));
+  const host::Subbasin lower("Lower", reach, tables::slope(reach, 4 * fall, fall));
+  upper.stage("Foot", foot, slope);
+  lower.normaldepth("Foot", foot, slope);
+  for (const host::Subbasin& basin : {upper, lower}) {
+    basin.flow("Head", head, slope);
+    basin.control(0.4, 60);
+    basin.start();
+  }
+  double level = 4 * fall;
+  for (int minute = 0; minute < 600; ++minute) {
+    upper.setflow("Head", river);
+    upper.setstage("Foot", level);
+    upper.solve(minute / 60.0, 60);
+    const double flow = upper.outflow("Foot");
+    if (minute > 500) {
+      ASSERT_NEAR(flow / river, 1, 0.01) << minute;
+    }
+    lower.setflow("Head", flow);
+    lower.solve(minute / 60.0, 60);
+    level = lower.waterlevel("Head");
+  }
+}
+
 TEST(EntryPoints, HandTheRunParametersToTheSolver)
 {
   const host::Subbasin basin = twocells();

@@ -272,7 +272,11 @@ void setcontrolnnshearratecoefficient(solvercontrolnntype& controlnn, double she
 
 void setcontrolnnmaximumconcentration(solvercontrolnntype& controlnn, double concmax)
 {
-  if (isshare("SETControlNNMaximumConcentration", concmax)) controlnn.concmax = concmax;
+  constexpr const char* setter = "SETControlNNMaximumConcentration";
+  if (concmax == 0)
+    printline("ERROR: ", setter, ": The greatest share by volume is above 0");
+  else if (isshare(setter, concmax))
+    controlnn.concmax = concmax;
 }
 void setcontrolnncohesion(solvercontrolnntype& controlnn, double cohesion) { controlnn.cohesion = cohesion; }
 void setcontrolnninternalfrictionangle(solvercontrolnntype& controlnn, double frictionangle)

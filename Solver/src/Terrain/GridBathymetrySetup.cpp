@@ -16,14 +16,14 @@ using gridgeometry::islist;
 
 bool isamount(double value) { return value >= 0 && value <= largestnumber; }
 
-// Its rows lie within the list, and their elevations never fall.
+// Its rows lie within the list, and their elevations fall by no more than an error of rounding.
 std::string tablefault(const char* kind, int number, View2<const int> info, View2<const double> rows)
 {
   if (!islist(info, number, rows.columns()))
     return freeline(kind, number, " has rows outside the list of ", rows.columns());
   const int first = info(1, number), last = first + info(2, number) - 1;
   for (int i = first + 1; i <= last; ++i)
-    if (rows(1, i) < rows(1, i - 1))
+    if (rows(1, i) < rows(1, i - 1) - gridbathcell::leastheight)
       return freeline(kind, number, " has a row at elevation ", rows(1, i), " after one at ", rows(1, i - 1));
   return {};
 }
@@ -155,7 +155,8 @@ void initbathcellinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
     if (table.num == 0) continue;
     const int before = cellvolelevinfo(1, j) - 1;
     for (int i = 1; i <= table.num; ++i) {
-      table.cellh(i) = cellvolelevval(1, before + i);
+      const double level = cellvolelevval(1, before + i);
+      table.cellh(i) = i > 1 ? atleast(level, table.cellh(i - 1)) : level;
       table.cellvol(i) = cellvolelevval(2, before + i);
     }
     removeemptyintervals(table, gridgeom.cellbatha(j));
@@ -179,7 +180,7 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
     for (int i = table.num; i >= 1; --i) {
       const auto row = faceareaelevval.column(faceareaelevinfo(1, k) + i - 1);
       const double area = row(2), perimeter = row(3);
-      table.faceh(i) = row(1);
+      table.faceh(i) = i < table.num ? atmost(row(1), table.faceh(i + 1)) : row(1);
       table.facearea(i) = area;
       table.facehydrad(i) = area == 0 ? 0.0 : area / perimeter;
       if (row(4) > 0) manning = row(4);

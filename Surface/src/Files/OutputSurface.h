@@ -1,5 +1,6 @@
 // What a caller wants written of each subbasin, and how often. The order of calls: create the sets, then
-// their boundaries, add variables and step logs, and call writeoutsurface after every time step.
+// their boundaries, add variables and step logs, and call writeoutsurface after every step, or after
+// several with all their seconds.
 #pragma once
 
 #include "Common/src/Arrays.h"

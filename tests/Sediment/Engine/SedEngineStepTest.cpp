@@ -323,12 +323,12 @@ TEST(BedSlope, SandDriftsDownhillUnlessItsCellIsOnRock)
     regions::start(*flow, values{1, 1, 1});
     regions::inflow(*flow, 1, 30);
     const auto subbasin = sediment::build(std::move(flow), {.diameters = {0.01, 1}});
-    setsedcontrolcoeffbedslopebase(subbasin->control, 0.5);
     sedsetupmodule::setsedsetupcontotiniconst(subbasin->setup, 0.01);
     if (onrock)
       sedbathymodule::setsedbathyhardbottomelevationconst(subbasin->bathy, 0.2); // raises all beds to it
     if (onrock) subbasin->bathy.subcellhardzb(2) = subbasin->bathy.subcellhardzb(3) = -1;
     sediment::check(*subbasin);
+    setsedcontrolcoeffbedslopebase(subbasin->control, 0.5); // also after the check
     sediment::step(*subbasin, 1, 2);
     const double given = -subbasin->coeff.bedslopeterm(2, 1);
     EXPECT_TRUE(onrock ? std::abs(given) < 1e-14 : given > 1e-8) << given;

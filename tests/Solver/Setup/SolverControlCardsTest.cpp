@@ -102,7 +102,9 @@ TEST(SolverControlCards, MudThatIsGivenWronglyDrawsOneLine)
       {"METHOD BINGHAM\nCONCENTRATION_CONSTANT -0.1\n",
        {" ERROR: SETControlNNConcVolConstant" + share + "-0.1"}},
       {"METHOD BINGHAM\nCONCENTRATION_MAXIMUM 1\n",
-       {" ERROR: SETControlNNMaximumConcentration" + share + "1"}}};
+       {" ERROR: SETControlNNMaximumConcentration" + share + "1"}},
+      {"METHOD BINGHAM\nCONCENTRATION_MAXIMUM 0\n",
+       {" ERROR: SETControlNNMaximumConcentration: The greatest share by volume is above 0"}}};
   for (const auto& given : cases) {
     solvercontroltype control;
     const auto read = [&] { control = readcontrol("NON_NEWTONIAN_BEGIN\n" + given.cards + "END\n"); };

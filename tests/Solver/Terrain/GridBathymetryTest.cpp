@@ -158,6 +158,18 @@ TEST_F(GridBathymetry, RowsAtOneElevationTakeTheIntervalAbove)
   EXPECT_EQ(bathy.bathfaces(2).facewidth(3), 100);
 }
 
+// The repair of the second row comes to lie above the fourth.
+TEST_F(GridBathymetry, RowsThatFallByARoundingErrorAreTakenInOrder)
+{
+  setcell(0, {{10, 0}, {10.00002, 1}, {10.000012, 1}, {10.000004, 1}, {11, 5000}});
+  setface(1, {{12, 0, 0, 0.03}, {13, 100, 100, 0.03}, {13 - 1e-12, 100, 100, 0.03}, {14, 200, 100, 0.03}});
+  ASSERT_TRUE(build());
+  const bathymetrycell& cell = bathy.bathcells(1);
+  for (int i = 2; i <= cell.num; ++i) EXPECT_GT(cell.cellh(i), cell.cellh(i - 1));
+  const bathymetryface& face = bathy.bathfaces(2);
+  for (int i = 2; i <= face.num; ++i) EXPECT_GE(face.faceh(i), face.faceh(i - 1));
+}
+
 // Between the middle rows the volume falls by a rounding error.
 TEST_F(GridBathymetry, RowsCountWhereThereIsRoomForWater)
 {

@@ -6,6 +6,7 @@
 #include "jni/JniMeshBathymetry.h"
 #include "jni/JniMeshBoundary.h"
 #include "jni/JniMeshGeometry.h"
+#include "qiv_surface_Native2DSolver.h" // from the class: a native that differs doesn't compile
 
 #include <algorithm>
 #include <deque>
@@ -185,7 +186,7 @@ void setmethod(JNIEnv* environment, const char* method, Method entrypoint, jstri
 
 } // namespace
 
-NATIVE(setFortranLogFile)(JNIEnv* environment, jobject, jstring filename)
+NATIVE(setFortranLogFile)(JNIEnv* environment, jclass, jstring filename)
 {
   setJavaEnvironment(environment);
   Arguments arguments(environment, "setFortranLogFile");
@@ -193,19 +194,19 @@ NATIVE(setFortranLogFile)(JNIEnv* environment, jobject, jstring filename)
   if (arguments.sound()) SETLOGFILE(name.data(), std::int64_t(name.size()));
 }
 
-NATIVE(setUnitSystem)(JNIEnv*, jobject, jint ismetric) { SETUNITSYSTEM(&ismetric); }
+NATIVE(setUnitSystem)(JNIEnv*, jclass, jint ismetric) { SETUNITSYSTEM(&ismetric); }
 
-NATIVE(setupBasinFlow)(JNIEnv* environment, jobject, jint numsubbasins, jobjectArray subbasinnames)
+NATIVE(setupBasinFlow)(JNIEnv* environment, jclass, jint numsubbasins, jobjectArray subbasinnames)
 {
   setupbasin(environment, "setupBasinFlow", INITBASINFLOW, numsubbasins, subbasinnames);
 }
 
-NATIVE(setupBasinSediment)(JNIEnv* environment, jobject, jint numsubbasins, jobjectArray subbasinnames)
+NATIVE(setupBasinSediment)(JNIEnv* environment, jclass, jint numsubbasins, jobjectArray subbasinnames)
 {
   setupbasin(environment, "setupBasinSediment", INITBASINSEDIMENT, numsubbasins, subbasinnames);
 }
 
-NATIVE(initializeSubbasinGeometry)(JNIEnv* environment, jobject, jstring subbasinname, jobject geometry)
+NATIVE(initializeSubbasinGeometry)(JNIEnv* environment, jclass, jstring subbasinname, jobject geometry)
 {
   Arguments arguments(environment, "initializeSubbasinGeometry");
   const char* subbasin = arguments.field(subbasinname, MAX_SUBBASIN_NAME);
@@ -221,7 +222,7 @@ NATIVE(initializeSubbasinGeometry)(JNIEnv* environment, jobject, jstring subbasi
                          mesh.faceNodeIndices.data(), MAX_SUBBASIN_NAME);
 }
 
-NATIVE(initializeSubbasinBathymetry)(JNIEnv* environment, jobject, jstring subbasinname, jobject bathymetry)
+NATIVE(initializeSubbasinBathymetry)(JNIEnv* environment, jclass, jstring subbasinname, jobject bathymetry)
 {
   Arguments arguments(environment, "initializeSubbasinBathymetry");
   const char* subbasin = arguments.field(subbasinname, MAX_SUBBASIN_NAME);
@@ -234,21 +235,21 @@ NATIVE(initializeSubbasinBathymetry)(JNIEnv* environment, jobject, jstring subba
 }
 
 NATIVE(setBoundaryNormalDepth)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jobject boundary, jdouble slope)
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jobject boundary, jdouble slope)
 {
   setboundary(environment, "setBoundaryNormalDepth", INITBOUNDARYNORMALDEPTH, subbasinname, boundaryname,
               boundary, slope);
 }
 
 NATIVE(setBoundaryFlow)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jobject boundary, jdouble,
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jobject boundary, jdouble,
  jdouble slope)
 {
   setboundary(environment, "setBoundaryFlow", INITBOUNDARYFLOW, subbasinname, boundaryname, boundary, slope);
 }
 
 NATIVE(setBoundaryStage)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jobject boundary, jdouble,
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jobject boundary, jdouble,
  jdouble slope)
 {
   setboundary(environment, "setBoundaryStage", INITBOUNDARYSTAGE, subbasinname, boundaryname, boundary,
@@ -256,7 +257,7 @@ NATIVE(setBoundaryStage)
 }
 
 NATIVE(setBoundaryRatingCurve)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jobject boundary, jint numstages,
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jobject boundary, jint numstages,
  jdoubleArray stages, jdoubleArray flows)
 {
   Arguments arguments(environment, "setBoundaryRatingCurve");
@@ -271,37 +272,37 @@ NATIVE(setBoundaryRatingCurve)
                             MAX_BOUNDARY_NAME);
 }
 
-NATIVE(setSubbasinNumberThreads)(JNIEnv* environment, jobject, jstring subbasinname, jint numthreads)
+NATIVE(setSubbasinNumberThreads)(JNIEnv* environment, jclass, jstring subbasinname, jint numthreads)
 {
   callsubbasin(environment, "setSubbasinNumberThreads", SETSUBBASINNUMBERTHREADS, subbasinname, numthreads);
 }
 
-NATIVE(setSubbasinImplicitFactor)(JNIEnv* environment, jobject, jstring subbasinname, jdouble theta)
+NATIVE(setSubbasinImplicitFactor)(JNIEnv* environment, jclass, jstring subbasinname, jdouble theta)
 {
   callsubbasin(environment, "setSubbasinImplicitFactor", SETSUBBASINIMPLICITFACTOR, subbasinname, theta);
 }
 
-NATIVE(setSubbasinMobilityFactor)(JNIEnv* environment, jobject, jstring subbasinname, jdouble mobilityfactor)
+NATIVE(setSubbasinMobilityFactor)(JNIEnv* environment, jclass, jstring subbasinname, jdouble mobilityfactor)
 {
   callsubbasin(environment, "setSubbasinMobilityFactor", SETSUBBASINMOBILITYFACTOR, subbasinname,
                mobilityfactor);
 }
 
 NATIVE(setSubbasinControlParameters)
-(JNIEnv* environment, jobject, jstring subbasinname, jdouble courantmax, jdouble timestepmaxsec,
+(JNIEnv* environment, jclass, jstring subbasinname, jdouble courantmax, jdouble timestepmaxsec,
  jdouble toleranceinner, jdouble tolerance, jint maxiterations)
 {
   callsubbasin(environment, "setSubbasinControlParameters", SETSUBBASINCONTROLPARAMETERS, subbasinname,
                courantmax, timestepmaxsec, toleranceinner, tolerance, maxiterations);
 }
 
-NATIVE(initializeSubbasinFlow)(JNIEnv* environment, jobject, jstring subbasinname)
+NATIVE(initializeSubbasinFlow)(JNIEnv* environment, jclass, jstring subbasinname)
 {
   callsubbasin(environment, "initializeSubbasinFlow", INITSUBBASINFLOW, subbasinname);
 }
 
 NATIVE(setSedimentProperties)
-(JNIEnv* environment, jobject, jdoubleArray grainsizelimits, jint numberlimits, jdouble specificgravity,
+(JNIEnv* environment, jclass, jdoubleArray grainsizelimits, jint numberlimits, jdouble specificgravity,
  jdouble unitweightclay, jdouble unitweightsilt, jdouble unitweightsand)
 {
   Arguments arguments(environment, "setSedimentProperties");
@@ -311,13 +312,13 @@ NATIVE(setSedimentProperties)
                           &unitweightsand);
 }
 
-NATIVE(initializeSubbasinSediment)(JNIEnv* environment, jobject, jstring subbasinname)
+NATIVE(initializeSubbasinSediment)(JNIEnv* environment, jclass, jstring subbasinname)
 {
   callsubbasin(environment, "initializeSubbasinSediment", INITSUBBASINSEDIMENT, subbasinname);
 }
 
 NATIVE(setGrainSizeFractions)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray fractions, jint numcells, jint numfractions)
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray fractions, jint numcells, jint numfractions)
 {
   Arguments arguments(environment, "setGrainSizeFractions");
   const char* subbasin = arguments.field(subbasinname, MAX_SUBBASIN_NAME);
@@ -327,7 +328,7 @@ NATIVE(setGrainSizeFractions)
 }
 
 NATIVE(setRhemParameters)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray kss, jdoubleArray manningscalefactors,
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray kss, jdoubleArray manningscalefactors,
  jint numbercells, jdouble loadscalefactor, jdouble adaptationcoeff)
 {
   Arguments arguments(environment, "setRhemParameters");
@@ -341,19 +342,19 @@ NATIVE(setRhemParameters)
                                    &adaptationcoeff, MAX_SUBBASIN_NAME);
 }
 
-NATIVE(setTransportPotentialMethod)(JNIEnv* environment, jobject, jstring subbasinname, jstring methodname)
+NATIVE(setTransportPotentialMethod)(JNIEnv* environment, jclass, jstring subbasinname, jstring methodname)
 {
   setmethod(environment, "setTransportPotentialMethod", SETTRANSPORTPOTENTIALMETHOD, subbasinname,
             methodname);
 }
 
-NATIVE(setFallVelocityMethod)(JNIEnv* environment, jobject, jstring subbasinname, jstring methodname)
+NATIVE(setFallVelocityMethod)(JNIEnv* environment, jclass, jstring subbasinname, jstring methodname)
 {
   setmethod(environment, "setFallVelocityMethod", SETFALLVELOCITYMETHOD, subbasinname, methodname);
 }
 
 NATIVE(setCohesiveTransportMethod)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring methodname, jdoubleArray shearthreshold,
+(JNIEnv* environment, jclass, jstring subbasinname, jstring methodname, jdoubleArray shearthreshold,
  jdoubleArray erosionrate, jdoubleArray masserosionthreshold, jdoubleArray masserosionrate, jint numbercells)
 {
   Arguments arguments(environment, "setCohesiveTransportMethod");
@@ -368,46 +369,46 @@ NATIVE(setCohesiveTransportMethod)
                                MAX_SUBBASIN_NAME, MAX_METHOD_NAME);
 }
 
-NATIVE(checkSedimentSetup)(JNIEnv* environment, jobject, jstring subbasinname)
+NATIVE(checkSedimentSetup)(JNIEnv* environment, jclass, jstring subbasinname)
 {
   callsubbasin(environment, "checkSedimentSetup", CHECKSEDIMENTSETUP, subbasinname);
 }
 
-NATIVE(initializeSubbasinFlowState)(JNIEnv* environment, jobject, jstring subbasinname)
+NATIVE(initializeSubbasinFlowState)(JNIEnv* environment, jclass, jstring subbasinname)
 {
   callsubbasin(environment, "initializeSubbasinFlowState", INITSUBBASINFLOWSTATE, subbasinname);
 }
 
 NATIVE(initializeWarmUp)
-(JNIEnv* environment, jobject, jstring subbasinname, jdouble warmupperiod, jdouble warmupfraction)
+(JNIEnv* environment, jclass, jstring subbasinname, jdouble warmupperiod, jdouble warmupfraction)
 {
   callsubbasin(environment, "initializeWarmUp", INITSUBBASINWARMUP, subbasinname, warmupperiod,
                warmupfraction);
 }
 
 NATIVE(setBoundaryValueFlow)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jdouble flow)
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jdouble flow)
 {
   setboundaryvalue(environment, "setBoundaryValueFlow", SETBOUNDARYVALUEFLOW, subbasinname, boundaryname,
                    flow);
 }
 
 NATIVE(setBoundaryValueStage)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jdouble stage)
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jdouble stage)
 {
   setboundaryvalue(environment, "setBoundaryValueStage", SETBOUNDARYVALUESTAGE, subbasinname, boundaryname,
                    stage);
 }
 
 NATIVE(setBoundaryValueLoad)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jdouble totalload)
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jdouble totalload)
 {
   setboundaryvalue(environment, "setBoundaryValueLoad", SETBOUNDARYVALUETOTALLOAD, subbasinname, boundaryname,
                    totalload);
 }
 
 NATIVE(subbasinSolvePeriodFlow)
-(JNIEnv* environment, jobject, jstring subbasinname, jdouble timebegperiodhrs, jdouble timeperiodsec,
+(JNIEnv* environment, jclass, jstring subbasinname, jdouble timebegperiodhrs, jdouble timeperiodsec,
  jdoubleArray cellflow, jint numcells)
 {
   setJavaEnvironment(environment);
@@ -419,7 +420,7 @@ NATIVE(subbasinSolvePeriodFlow)
 }
 
 NATIVE(subbasinSolvePeriodSediment)
-(JNIEnv* environment, jobject, jstring subbasinname, jdouble timebegperiodhrs, jdouble timeperiodsec,
+(JNIEnv* environment, jclass, jstring subbasinname, jdouble timebegperiodhrs, jdouble timeperiodsec,
  jdoubleArray cellflow, jdoubleArray cellexcess, jdoubleArray cellprecip, jint numcells)
 {
   setJavaEnvironment(environment);
@@ -434,32 +435,32 @@ NATIVE(subbasinSolvePeriodSediment)
 }
 
 NATIVE(getBoundaryOutflow)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jdoubleArray holder)
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jdoubleArray holder)
 {
   getboundary(environment, "getBoundaryOutflow", GETBOUNDARYOUTFLOW, subbasinname, boundaryname, holder);
 }
 
 NATIVE(getBoundaryStage)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jdoubleArray holder)
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jdoubleArray holder)
 {
   getboundary(environment, "getBoundaryStage", GETBOUNDARYSTAGE, subbasinname, boundaryname, holder);
 }
 
 NATIVE(getBoundaryTotalLoad)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jdoubleArray holder)
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jdoubleArray holder)
 {
   getboundary(environment, "getBoundaryTotalLoad", GETBOUNDARYTOTALLOAD, subbasinname, boundaryname, holder);
 }
 
 NATIVE(getBoundaryTotalConcentration)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jdoubleArray holder)
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jdoubleArray holder)
 {
   getboundary(environment, "getBoundaryTotalConcentration", GETBOUNDARYTOTALCONCENTRATION, subbasinname,
               boundaryname, holder);
 }
 
 NATIVE(getBoundaryLoad)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jdoubleArray holder,
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jdoubleArray holder,
  jint grainindex)
 {
   getboundary(environment, "getBoundaryLoad", GETBOUNDARYTOTALLOADGRAIN, subbasinname, boundaryname, holder,
@@ -467,7 +468,7 @@ NATIVE(getBoundaryLoad)
 }
 
 NATIVE(getBoundaryConcentration)
-(JNIEnv* environment, jobject, jstring subbasinname, jstring boundaryname, jdoubleArray holder,
+(JNIEnv* environment, jclass, jstring subbasinname, jstring boundaryname, jdoubleArray holder,
  jint grainindex)
 {
   getboundary(environment, "getBoundaryConcentration", GETBOUNDARYTOTALCONCENTRATIONGRAIN, subbasinname,
@@ -475,48 +476,48 @@ NATIVE(getBoundaryConcentration)
 }
 
 NATIVE(getSubbasinCellWetArea)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray cellareawet, jint numcells)
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray cellareawet, jint numcells)
 {
   getvalues(environment, "getSubbasinCellWetArea", GETSUBBASINCELLAREAWET, subbasinname, cellareawet,
             numcells);
 }
 
 NATIVE(getSubbasinCellVolume)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray cellvolume, jint numcells)
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray cellvolume, jint numcells)
 {
   getvalues(environment, "getSubbasinCellVolume", GETSUBBASINCELLVOLUME, subbasinname, cellvolume, numcells);
 }
 
 NATIVE(getSubbasinCellWaterSurface)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray cellwaterlevel, jint numcells)
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray cellwaterlevel, jint numcells)
 {
   getvalues(environment, "getSubbasinCellWaterSurface", GETSUBBASINCELLWATERLEVEL, subbasinname,
             cellwaterlevel, numcells);
 }
 
 NATIVE(getSubbasinCellVelocity)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray cellvelocity, jint numcells)
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray cellvelocity, jint numcells)
 {
   getvalues(environment, "getSubbasinCellVelocity", GETSUBBASINCELLVELOCITY, subbasinname, cellvelocity,
             numcells);
 }
 
 NATIVE(getSubbasinFaceVelocity)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray facevelocity, jint numfaces)
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray facevelocity, jint numfaces)
 {
   getvalues(environment, "getSubbasinFaceVelocity", GETSUBBASINFACEVELOCITY, subbasinname, facevelocity,
             numfaces);
 }
 
 NATIVE(getSubbasinCellTotalConcentration)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray cellconcentration, jint numcells)
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray cellconcentration, jint numcells)
 {
   getvalues(environment, "getSubbasinCellTotalConcentration", GETSUBBASINCELLTOTALCONCENTRATION, subbasinname,
             cellconcentration, numcells);
 }
 
 NATIVE(getSubbasinCellConcentration)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray cellconcentration, jint numcells,
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray cellconcentration, jint numcells,
  jint grainindex)
 {
   getvalues(environment, "getSubbasinCellConcentration", GETSUBBASINCELLTOTALCONCENTRATIONGRAIN, subbasinname,
@@ -524,14 +525,14 @@ NATIVE(getSubbasinCellConcentration)
 }
 
 NATIVE(getSubbasinCellTotalBedChange)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray cellbedchange, jint numcells)
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray cellbedchange, jint numcells)
 {
   getvalues(environment, "getSubbasinCellTotalBedChange", GETSUBBASINCELLBEDCHANGE, subbasinname,
             cellbedchange, numcells);
 }
 
 NATIVE(getSubbasinCellBedChange)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray cellbedchange, jint numcells,
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray cellbedchange, jint numcells,
  jint grainindex)
 {
   getvalues(environment, "getSubbasinCellBedChange", GETSUBBASINCELLBEDCHANGEGRAIN, subbasinname,
@@ -539,11 +540,10 @@ NATIVE(getSubbasinCellBedChange)
 }
 
 NATIVE(getSubbasinCellActiveFraction)
-(JNIEnv* environment, jobject, jstring subbasinname, jdoubleArray cellfraction, jint numcells,
- jint grainindex)
+(JNIEnv* environment, jclass, jstring subbasinname, jdoubleArray cellfraction, jint numcells, jint grainindex)
 {
   getvalues(environment, "getSubbasinCellActiveFraction", GETSUBBASINCELLACTIVEFRACTION, subbasinname,
             cellfraction, numcells, grainindex);
 }
 
-NATIVE(releaseSubbasins)(JNIEnv*, jobject) { DEALLOCATESUBBASINS(); }
+NATIVE(releaseSubbasins)(JNIEnv*, jclass) { DEALLOCATESUBBASINS(); }

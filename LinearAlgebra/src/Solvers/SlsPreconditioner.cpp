@@ -20,14 +20,15 @@ void initslsprecon(slsprecontype& slsprecon, const slscontroltype& slscontrol, s
   slsprecon.idx = idx;
   slsprecon.name = name;
   slsprecon.preconditionerid = slscontrol.preconditionerid;
-  switch (slscontrol.preconditionerid) {
+  slsprecon.method.emplace<std::monostate>();
+  switch (preconditionermethod(slscontrol.preconditionerid)) {
+  case nopreconditioner: break;
   case byilu0: slsprecon.method.emplace<ilu0type>(); break;
   case byilut: slsprecon.method.emplace<iluttype>(); break;
   case bysor: slsprecon.method.emplace<sortype>(); break;
   case byssor: slsprecon.method.emplace<ssortype>(); break;
   case byjacobi: slsprecon.method.emplace<jacobitype>(); break;
-  case bycholesky: slsprecon.method.emplace<ictype>(); break;
-  default: slsprecon.method.emplace<std::monostate>();
+  case bycholesky: slsprecon.method.emplace<ictype>();
   }
 }
 

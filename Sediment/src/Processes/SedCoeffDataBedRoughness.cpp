@@ -219,11 +219,11 @@ double sumofslopes(double skin, double form) { return std::sqrt(skin * skin + fo
 constexpr auto& computesedbedroughnesstotaleistein = totalofparts<sumofradii>;
 constexpr auto& computesedbedroughnesstotalengelund = totalofparts<sumofslopes>;
 
-// In computeskin and computetotal, the other methods leave what the set-up gave.
+// In computeskin and computetotal, the last methods leave what the set-up gave.
 void computeskin(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                  const sedcontroltype& sedcontrol)
 {
-  switch (sedcontrol.roughgrainmethodid) {
+  switch (roughgrain::method(sedcontrol.roughgrainmethodid)) {
   case roughgrain::limerinos:
     return computesedbedroughnessgrainlimerinos(sedcoeffdata, sedgrains, sedcontrol);
   case roughgrain::kamphius: return computesedbedroughnessgrainkamphius(sedcoeffdata, sedgrains, sedcontrol);
@@ -238,6 +238,11 @@ void computeskin(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
     return computesedbedroughnessgrainschlichting(sedcoeffdata, sedgrains, sedcontrol);
   case roughgrain::karim: return computesedbedroughnessgrainkarim(sedcoeffdata, sedgrains, sedcontrol);
   case roughgrain::wilcock: return computesedbedroughnessgrainwilcock(sedcoeffdata, sedgrains, sedcontrol);
+  case roughgrain::unassigned:
+  case roughgrain::none:
+  case roughgrain::flow:
+  case roughgrain::manning:
+  case roughgrain::toffaleti: return;
   }
 }
 
@@ -245,7 +250,7 @@ void computetotal(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains
                   const sedcontroltype& sedcontrol)
 {
   using namespace sedhydromodule;
-  switch (sedcontrol.roughtotalmethodid) {
+  switch (roughtotal::method(sedcontrol.roughtotalmethodid)) {
   case roughtotal::flow: return computesedhydrocellmanningtotalfromflow(sedcoeffdata.sedhydro, sedcontrol);
   case roughtotal::grain: return computesedhydrocellmanningtotalfromgrain(sedcoeffdata.sedhydro, sedcontrol);
   case roughtotal::brownlie: return computesedbedroughnesstotalbrownlie(sedcoeffdata, sedgrains, sedcontrol);
@@ -254,6 +259,8 @@ void computetotal(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains
   case roughtotal::einstein: return computesedbedroughnesstotaleistein(sedcoeffdata, sedcontrol);
   case roughtotal::engelund: return computesedbedroughnesstotalengelund(sedcoeffdata, sedcontrol);
   case roughtotal::wuwang: return computesedbedroughnesstotalwuwang(sedcoeffdata, sedgrains, sedcontrol);
+  case roughtotal::unassigned:
+  case roughtotal::manning: return;
   }
 }
 

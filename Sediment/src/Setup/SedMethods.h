@@ -86,10 +86,10 @@ namespace ripple { enum : int { none, baas, raudkivi, soulsby, soulsbywhitehouse
 namespace dune { enum : int { none, karim, vanrijn, yalin, allen }; }
 
 // The bed's roughness, and its parts.
-namespace roughtotal { enum : int {
+namespace roughtotal { enum method : int {
   unassigned = -1, flow = 1, manning, brownlie = 4, vanrijn, karim = 8, einstein, engelund, wuwang = 12,
   grain }; }
-namespace roughgrain { enum : int {
+namespace roughgrain { enum method : int {
   unassigned = -1, none, flow, manning, limerinos, kamphius, vanrijn, meyerpetermuller, liliu,
   laursencopeland, strickler, schlichting, toffaleti, karim, wilcock }; }
 namespace roughtransport { enum : int { unassigned = -1, none, wilson, wibergrubin }; }

@@ -279,12 +279,7 @@ void preprocesssedbathy(sedbathytype& sedbathy)
   computesedbathyfracwet(sedbathy);
 }
 
-void forgetaverages(sedbathytype& sedbathy)
-{
-  sedbathy.isuptodatecellzb = sedbathy.isuptodatecelldelzbk = sedbathy.isuptodatecellzbwet = false;
-  sedbathy.isuptodatecelldeltazb = sedbathy.isuptodatebedslopewet = false;
-  sedbathy.isuptodatefacezb = sedbathy.isuptodatefacedelzbk = false;
-}
+void forgetaverages(sedbathytype& sedbathy) { static_cast<sedbathyflags&>(sedbathy) = {}; }
 
 void computesedbathyfracwet(sedbathytype& sedbathy)
 {

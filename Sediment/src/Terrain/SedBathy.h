@@ -64,7 +64,14 @@ struct sedbathyfacetype {
   int idx(int i) const { return slots.idx(i); }
 };
 
-struct sedbathytype {
+// Each mean or slope is computed at the first request in a step, and then stays.
+struct sedbathyflags {
+  bool isuptodatecellzb = false, isuptodatecellzbwet = false, isuptodatecelldeltazb = false;
+  bool isuptodatecelldelzbk = false, isuptodatefacezb = false, isuptodatefacedelzbk = false;
+  bool isuptodatebedslopewet = false;
+};
+
+struct sedbathytype : sedbathyflags {
   int numgrains = 0;
   int numfaces = 0;
   int numcellsint = 0;
@@ -76,14 +83,7 @@ struct sedbathytype {
   View1<const double> cellareawet;  // the flow's
   bool* uptodatecellbath = nullptr; // the flow's: its volumes belong to its tables
 
-  // Means over cells and faces, and slopes. Each is computed at the first request in a step, and then stays.
-  bool isuptodatecellzb = false;
-  bool isuptodatecellzbwet = false;
-  bool isuptodatecelldeltazb = false;
-  bool isuptodatecelldelzbk = false;
-  bool isuptodatefacezb = false;
-  bool isuptodatefacedelzbk = false;
-  bool isuptodatebedslopewet = false;
+  // Means over cells and faces, and slopes
   Array1<double> cellzb; // with room for the boundary cells
   Array1<double> cellzbstart;
   Array1<double> cellzbwet;

@@ -19,52 +19,47 @@ struct coeffsvdata;
 struct coeffsvaltdata;
 struct turbulencetype;
 
+// Results are computed on request; a flag tells that those it names belong to the present levels.
+// A step clears them all.
+struct solverresultflags {
+  bool uptodatefacevel = false, uptodatefacevelmag = false, uptodatefaceuv = false, uptodatenodeuv = false;
+  bool uptodatecellvel = false, uptodatecelldepth = false, uptodatecellhydrad = false;
+  bool uptodatecellareawet = false, uptodatefacedepth = false, uptodatefaceshear = false;
+  bool uptodatefaceflow = false, uptodatecellvelgrad = false;
+  bool uptodatefacecourant = false, uptodatecellcourant = false;
+};
+
 // The region's geometry, the sediment and the records within point into it: an engine never moves, and its
 // arrays keep their places until it is built anew. Cells 1 to mi are internal, boundary cells follow up to m;
 // e faces, n nodes. Levels in ft, velocities in ft/s.
-struct solverenginetype {
+struct solverenginetype : solverresultflags {
   int idx = 0; // of the region
   Text<16> name;
   Array1<double> cellh;     // water level of all m cells
   Array1<double> cellhrise; // what it rose since the start of the step (mi); cellh alone has too few digits
 
-  // Results are computed on request; a flag tells that those it names belong to the present levels.
-  bool uptodatefacevel = false;
   Array1<double> facevel; // e: along the normal, from the left to the right cell
-  bool uptodatefacevelmag = false;
   Array1<double> facevelmag;
-  bool uptodatefaceuv = false;
   Array2<double> faceulr; // 2 x e: as seen from the left and from the right cell
   Array2<double> facevlr;
-  bool uptodatenodeuv = false;
   Array2<double> nodeu; // maxcn x n: one for each cell around the node
   Array2<double> nodev;
   cellinterptype cellinterp;     // takes velocities from the faces to the cells; built at its first use
   cellinterptype cellinterpcomp; // takes eddy viscosities from the faces to the cells; built at its first use
-  bool uptodatecellvel = false;
-  Array1<double> cellu; // mi
+  Array1<double> cellu;          // mi
   Array1<double> cellv;
   Array1<double> cellvel;
-  bool uptodatecelldepth = false;
   Array1<double> celldepth; // volume over wet area
-  bool uptodatecellhydrad = false;
   Array1<double> cellhydrad;
-  bool uptodatecellareawet = false;
   Array1<double> cellareawet; // ft2
-  bool uptodatefacedepth = false;
   Array1<double> facedepth;
-  bool uptodatefaceshear = false;
-  Array1<double> faceshear; // lb/ft2
-  bool uptodatefaceflow = false;
-  Array1<double> faceflow; // ft3/s
-  bool uptodatecellvelgrad = false;
+  Array1<double> faceshear;  // lb/ft2
+  Array1<double> faceflow;   // ft3/s
   Array1<double> cellugradx; // 1/s
   Array1<double> cellugrady;
   Array1<double> cellvgradx;
   Array1<double> cellvgrady;
-  bool uptodatefacecourant = false;
   Array1<double> facecourant;
-  bool uptodatecellcourant = false;
   Array1<double> cellcourant;
 
   watertype cellwater;

@@ -103,13 +103,9 @@ void updatecellstates(solverenginetype& engine)
 void clearresults(solverenginetype& engine, const solvercontroltype& control)
 {
   const equationset& equations = *getequationset(control);
-  engine.uptodatefacevel = equations.solvesfacevel;
-  engine.uptodatefaceuv = equations.solvesfaceuv;
-  engine.uptodatenodeuv = equations.solvesnodeuv;
-  engine.uptodatefacevelmag = engine.uptodatecellvel = engine.uptodatecelldepth = false;
-  engine.uptodatecellhydrad = engine.uptodatecellareawet = engine.uptodatefacedepth = false;
-  engine.uptodatefaceshear = engine.uptodatefaceflow = engine.uptodatecellvelgrad = false;
-  engine.uptodatefacecourant = engine.uptodatecellcourant = false;
+  static_cast<solverresultflags&>(engine) = {.uptodatefacevel = equations.solvesfacevel,
+                                             .uptodatefaceuv = equations.solvesfaceuv,
+                                             .uptodatenodeuv = equations.solvesnodeuv};
 }
 
 void computeinivelocities(solverenginetype& engine, const solvercontroltype& control,

@@ -98,6 +98,7 @@ std::string_view computeboundarytypename(int boundarytype)
                                                "Equilibrium Load",
                                                "Load",
                                                "Load Rating Curve"};
+  static_assert(std::size(names) == loadratingcurve + 1);
   if (boundarytype >= 0 && boundarytype < int(std::size(names))) return names[boundarytype];
   printline("ERROR: Invalid Boundary Type ID: ", boundarytype);
   stopprocess();

@@ -14,10 +14,22 @@ namespace surface {
 
 struct solverregiontype;
 
+// What a run begins anew with. Flow and stage boundaries go from the begin to the end value over the period.
+struct bcruntype {
+  double time = 0; // end of the current time step
+  double timebeg = 0;
+  double stagebeg = unsetnumber;
+  double flowbeg = 0;
+  double timeend = 0;
+  double stageend = unsetnumber;
+  double flowend = 0;
+  bool israised = false; // by raiseinlets, since the last step
+};
+
 // One boundary. Its faces, cells and the values for each of them stand in the same order. The host's flows
 // are positive into the mesh; volumes and discharges are positive out of it. Feet, seconds, and hours for
 // times.
-struct bctype {
+struct bctype : bcruntype {
   Text<32> subbasinname;
   Text<32> boundaryname;
   int boundarytype = 0;    // see subbasinbcmodule::boundarykind
@@ -40,15 +52,6 @@ struct bctype {
   Array2<double> boundarybeddischarges;
   Array2<double> boundarycumbedloads;
 
-  // Flow and stage boundaries run from the begin to the end value over the period.
-  double time = 0; // end of the current time step
-  double timebeg = 0;
-  double stagebeg = unsetnumber;
-  double flowbeg = 0;
-  double timeend = 0;
-  double stageend = unsetnumber;
-  double flowend = 0;
-
   double slope = 0;                      // of the energy line
   int minfaceelevloc = 0;                // place of the lowest face
   double minfaceelevval = largestnumber; // its bottom
@@ -56,7 +59,6 @@ struct bctype {
   double maxfaceelevval = unsetnumber; // highest table row
   double stage = 0;                    // current value, or the host's for the end of the next period
   double stagemin = 0;                 // lowest water level at the faces, before raiseinlets
-  bool israised = false;               // by that, since the last step
   double stageconv = 0;                // where the conveyances are taken
   double stagerc = 0;                  // from the rating curve
   double flow = 0;                     // like stage

@@ -72,10 +72,7 @@ void startanew(bctype& bc)
   if (bc.boundarytype == stageboundary || bc.boundarytype == flowboundary ||
       bc.boundarytype == stagehydrograph)
     computeboundaryratingcurve(bc);
-  bc.time = bc.timebeg = bc.timeend = 0;
-  bc.flowbeg = bc.flowend = 0;
-  bc.stagebeg = bc.stageend = unsetnumber;
-  bc.israised = false;
+  static_cast<bcruntype&>(bc) = {};
 }
 
 } // namespace

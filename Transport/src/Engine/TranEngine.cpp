@@ -77,14 +77,7 @@ void computetranenginematrixstruct(tranenginetype& tranengine, const gridgeomtyp
     matrices::softcopy(tranengine.coeff(s), tranengine.coeff(1));
 }
 
-void forgetresults(tranenginetype& tranengine)
-{
-  tranengine.isuptodatecellgrad = tranengine.isuptodatestats = tranengine.isuptodatecellstatesum = false;
-  tranengine.isuptodatecelleqstate = tranengine.isuptodatecelleqstatesum = false;
-  tranengine.isuptodatefaceflux = tranengine.isuptodatefacefluxsum = false;
-  tranengine.isuptodatefaceeqflux = tranengine.isuptodatefaceeqfluxsum = tranengine.isuptodateoverrideeq =
-      false;
-}
+void forgetresults(tranenginetype& tranengine) { static_cast<tranresultflags&>(tranengine) = {}; }
 
 void writetranengine(const tranenginetype& tranengine, int fid)
 {

@@ -15,9 +15,18 @@ struct trancontroltype;
 struct tranconvtype;
 struct transetuptype;
 
+// Results are computed on request; a flag tells that those it names belong to the present states.
+struct tranresultflags {
+  bool isuptodatecellgrad = false, isuptodatestats = false, isuptodatecellstatesum = false;
+  bool isuptodatecelleqstate = false, isuptodatecelleqstatesum = false;
+  bool isuptodatefaceflux = false, isuptodatefacefluxsum = false;
+  bool isuptodatefaceeqflux = false, isuptodatefaceeqfluxsum = false;
+  bool isuptodateoverrideeq = false; // the boundaries have had their say in celleqstate and faceeqflux
+};
+
 // Tables have a row for each cell or face, and a column for each state. Fluxes are in the state's unit times
 // ft3/s, and positive from a face's left to its right cell.
-struct tranenginetype {
+struct tranenginetype : tranresultflags {
   int idx = 0;
   Text<64> name;
   int numcells = 0;
@@ -27,31 +36,20 @@ struct tranenginetype {
   // All cells. One that has ended a step dry holds the state of the water that left it.
   Array2<double> cellstate;
 
-  // Results are computed on request; each flag tells that those below it belong to the present states.
-  bool isuptodatecellgrad = false;
   Array2<double> cellgradx; // internal cells
   Array2<double> cellgrady;
-  bool isuptodatestats = false;
   Array1<int> cellstatemin; // for each state, over the internal cells
   Array1<int> cellstatemax;
   Array1<double> statemin;
   Array1<double> statemax;
   Array1<double> stateavg;
-  bool isuptodatecellstatesum = false;
-  Array1<double> cellstatesum; // internal cells
-  bool isuptodatecelleqstate = false;
-  Array2<double> celleqstate; // all cells: where source and sink cancel
-  bool isuptodatecelleqstatesum = false;
+  Array1<double> cellstatesum;   // internal cells
+  Array2<double> celleqstate;    // all cells: where source and sink cancel
   Array1<double> celleqstatesum; // internal cells
-  bool isuptodatefaceflux = false;
   Array2<double> faceflux;
-  bool isuptodatefacefluxsum = false;
   Array1<double> facefluxsum;
-  bool isuptodatefaceeqflux = false;
   Array2<double> faceeqflux; // what the flow would carry of the equilibrium states
-  bool isuptodatefaceeqfluxsum = false;
   Array1<double> faceeqfluxsum;
-  bool isuptodateoverrideeq = false; // the boundaries have had their say in celleqstate and faceeqflux
 
   const geom2dtype* geom2d = nullptr;
 

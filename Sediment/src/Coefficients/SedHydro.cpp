@@ -1,5 +1,6 @@
 #include "Sediment/src/Coefficients/SedHydro.h"
 
+#include "Common/src/Factors.h"
 #include "Common/src/Loops.h"
 #include "Common/src/Refresh.h"
 #include "Friction/src/FrictionLibraryConversions.h"
@@ -13,9 +14,8 @@ namespace surface::sedhydromodule {
 
 namespace {
 
-// 0.02 and 0.016 s/m^(1/3)
-constexpr double initialmanningtotal = 0.01345968769951012;
-constexpr double initialmanningskin = 0.010767750159608095;
+constexpr double initialmanningtotal = 0.02 * manningtofeet;
+constexpr double initialmanningskin = 0.016 * manningtofeet;
 
 // Thinner water counts as this deep where a velocity is formed, ft.
 constexpr double leastdepth = 0.02;

@@ -9,14 +9,6 @@ namespace surface::solverengine {
 
 namespace {
 
-void computeinivolumes(solverenginetype& engine)
-{
-  const bathstatetype& state = engine.cellbathstate;
-  copyarray(state.cellvolstate, engine.cellinivol);
-  if (!state.bathy->hasbathcellsnp) return;
-  for (int j = 1; j <= engine.cellinivol.size(); ++j) engine.cellinivol(j) -= state.cellvolnstate(j);
-}
-
 // The diffusion wave may end on its second solve with the same tangents, since its next outer iteration
 // goes on with the same rows. Shallow water has other rows then, and each of its inner loops must close the
 // balance.
@@ -41,7 +33,8 @@ void initvelocities(solverenginetype& engine, hydraulicsetuptype& setup)
   });
 }
 
-// The step begins at the levels where the last one ended (nextstep), or at those of the set-up.
+// The step begins at the levels where the last one ended (nextstep), or at those of the set-up. Of what
+// is imposed on a first step only the levels of the boundaries' faces stay.
 void initlevels(solverenginetype& engine, const solvercontroltype& control, hydraulicsetuptype& setup,
                 bool solvesfacevel)
 {
@@ -83,7 +76,8 @@ void presolvetimestep(solverenginetype& engine, solvercontroltype& control, hydr
   if (control.inittype >= solvercontrol::firststep && control.inittype <= solvercontrol::repeatedstep)
     initlevels(engine, control, setup, equations->solvesfacevel);
   if (control.inittype == solvercontrol::firststep || control.inittype == solvercontrol::nextstep) {
-    computeinivolumes(engine);
+    foreachitem(engine.cellinivol.size(),
+                [&](int j) { engine.cellinivol(j) = gridbathstate::cellvolume(engine.cellbathstate, j); });
     hydraulicsetup::updatehydraulicsetup(setup);
   }
   foreachitem(engine.cellhrise.size(),

@@ -13,19 +13,8 @@ namespace {
 // The rate of an outlet that lets nothing out, for 0 stands for all that is asked for.
 constexpr double shutrate = 1.0e-100;
 
-// The slope is that of the water surface along the outward normal of boundary cell b.
-double uniformflow(const coeffdatatype& coeffdata, int b, double slope)
-{
-  const bathstatetype& state = coeffdata.facebathstate;
-  const int k = coeffdata.facefrombdrycell(b);
-  const bool flows = iswet(state, k) && std::abs(slope) > 1.0e-10;
-  const double flow =
-      flows ? std::sqrt(std::abs(slope)) * gridbathstate::getfaceconveyancestate(state, k) : 0;
-  return outletflow(coeffdata, b, flows && slope > 0 ? -flow : flow);
-}
-
 // Half way between the start of the step and now. Like the flow of an outlet, it counts the rising part of a
-// split table.
+// split table, which is more than the cell holds.
 double midstepvolume(const bathstatetype& state, View1<const double> cellinivol, int j)
 {
   const double falling = state.bathy->hasbathcellsnp ? state.cellvolnstate(j) : 0;
@@ -34,17 +23,14 @@ double midstepvolume(const bathstatetype& state, View1<const double> cellinivol,
 
 } // namespace
 
-double gradientflow(const hydraulicsetuptype& setup, int j, int cnt, const coeffdatatype& coeffdata)
+double uniformflow(const coeffdatatype& coeffdata, int b, double slope)
 {
-  return uniformflow(coeffdata, j, setup.cellextbdrygradval(cnt));
-}
-double normaldepthflow(const hydraulicsetuptype& setup, int j, int cnt, const coeffdatatype& coeffdata)
-{
-  return uniformflow(coeffdata, j, setup.cellextbdryfgradval(cnt));
-}
-double igradientflow(const hydraulicsetuptype& setup, int j, int cnt, const coeffdatatype& coeffdata)
-{
-  return uniformflow(coeffdata, j, setup.cellextbdryigradval(cnt));
+  const bathstatetype& state = coeffdata.facebathstate;
+  const int k = coeffdata.facefrombdrycell(b);
+  const bool flows = iswet(state, k) && std::abs(slope) > 1.0e-10;
+  const double flow =
+      flows ? std::sqrt(std::abs(slope)) * gridbathstate::getfaceconveyancestate(state, k) : 0;
+  return outletflow(coeffdata, b, flows && slope > 0 ? -flow : flow);
 }
 
 void subtractgivenflows(const coeffdatatype& coeffdata, View1<double> rhs, const solvercontroltype& control,
@@ -59,9 +45,20 @@ void subtractgivenflows(const coeffdatatype& coeffdata, View1<double> rhs, const
   });
 }
 
-void updateoutletrates(coeffdatatype& coeffdata, const solvercontroltype& control,
-                       const hydraulicsetuptype& setup, View1<const double> cellinivol, bool atmidstep)
+void setoutletbeds(coeffdatatype& coeffdata, const hydraulicsetuptype& setup)
 {
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  bathymetry& bathy = *coeffdata.facebathstate.bathy;
+  bathy.cellfall.view().part(gridgeom.mi + 1, gridgeom.m).fill(0);
+  eachgivenslope(setup, [&](int b, double slope) {
+    gridbathymetry::setoutletbed(bathy, gridgeom, slope, coeffdata.facefrombdrycell(b));
+  });
+}
+
+void updateoutletrates(coeffdatatype& coeffdata, const solvercontroltype& control,
+                       const hydraulicsetuptype& setup, View1<const double> cellinivol)
+{
+  const bool atmidstep = !cellinivol.empty();
   const gridgeomtype& gridgeom = *coeffdata.gridgeom;
   const bathstatetype &state = coeffdata.facebathstate, &cellstate = *coeffdata.cellbathstate;
   Array1<double>& rate = coeffdata.outletrate;
@@ -73,13 +70,11 @@ void updateoutletrates(coeffdatatype& coeffdata, const solvercontroltype& contro
   // An edge below the bottom of its cell has a flow even when the cell is empty, and Newton's method founders
   // on a rate without bound. So a cell counts as holding at least a share of the step's flow, or a film.
   constexpr double leastshare = 1.0e-3, film = 0.01; // ft
-  const auto follow = [&](int b, double flow, double greatest) {
+  const auto follow = [&](int b, double asked, double passing) {
     const int j = innercell(coeffdata, b);
-    // The rising part of a split table is more than the cell holds.
     const double held = atmidstep ? cellinivol(j) : gridbathstate::cellvolume(cellstate, j);
-    if (!(flow > 0 && control.dt * rate(j) > held)) return;
-    const double volume = atmidstep ? midstepvolume(cellstate, cellinivol, j) : cellinivol(j);
-    const double passing = std::min(flow, greatest);
+    if (!(asked > 0 && control.dt * rate(j) > held)) return;
+    const double volume = atmidstep ? midstepvolume(cellstate, cellinivol, j) : cellstate.cellvolstate(j);
     const double least = std::min(leastshare * control.dt * passing, film * gridgeom.cellbatha(j));
     rate(b) = atleast(passing / std::max({volume, least, 1.0e-10}), shutrate);
   };
@@ -87,7 +82,8 @@ void updateoutletrates(coeffdatatype& coeffdata, const solvercontroltype& contro
   // Whatever is asked for, no more than the critical flow passes an edge.
   eachaskedflow(setup, [&](int b, double flow) {
     const int k = coeffdata.facefrombdrycell(b);
-    follow(b, flow, state.faceareastate(k) * std::sqrt(control.grav * state.facehydradstate(k)));
+    const double critical = state.faceareastate(k) * std::sqrt(control.grav * state.facehydradstate(k));
+    follow(b, flow, std::min(flow, critical));
   });
 }
 

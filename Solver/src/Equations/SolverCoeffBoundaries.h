@@ -26,6 +26,10 @@ inline double outletflow(const coeffdatatype& coeffdata, int b, double flow)
   return rate == 0 ? flow : rate * coeffdata.cellbathstate->cellvolstate(innercell(coeffdata, b));
 }
 
+// Uniform flow through boundary cell b, as far as the outlet takes it. The slope is that of the water surface
+// along the outward normal.
+double uniformflow(const coeffdatatype& coeffdata, int b, double slope);
+
 // --- Boundary cell j, at place cnt in the list of its kind
 
 // A flow that a boundary asks for counts before the engine's caps: those change from one outer iteration to
@@ -42,37 +46,44 @@ inline double flowwithvelocity(const hydraulicsetuptype& setup, int, int cnt)
 {
   return setup.cellextbdryflowvelinival(1, cnt);
 }
-// Uniform flow under the given slope, as far as the outlet takes it.
-double gradientflow(const hydraulicsetuptype& setup, int j, int cnt, const coeffdatatype& coeffdata);
-double normaldepthflow(const hydraulicsetuptype& setup, int j, int cnt, const coeffdatatype& coeffdata);
-double igradientflow(const hydraulicsetuptype& setup, int j, int cnt, const coeffdatatype& coeffdata);
+template <Array1<double> hydraulicsetuptype::*slopes>
+double slopeflow(const hydraulicsetuptype& setup, int j, int cnt, const coeffdatatype& coeffdata)
+{
+  return uniformflow(coeffdata, j, (setup.*slopes)(cnt));
+}
+inline constexpr auto& gradientflow = slopeflow<&hydraulicsetuptype::cellextbdrygradval>;
+inline constexpr auto& normaldepthflow = slopeflow<&hydraulicsetuptype::cellextbdryfgradval>;
+inline constexpr auto& igradientflow = slopeflow<&hydraulicsetuptype::cellextbdryigradval>;
 
 // --- Walks that call take(cell, flow)
 
 template <class Take>
-void eachlistedflow(View1<const int> cells, View1<const double> flows, const Take& take)
+void eachlisted(View1<const int> cells, View1<const double> values, const Take& take)
 {
-  for (int i = 1; i <= cells.size(); ++i) take(cells(i), flows(i));
+  for (int i = 1; i <= cells.size(); ++i) take(cells(i), values(i));
 }
 
-// The boundaries with uniform flow under a given slope.
+// The boundaries with uniform flow: take(cell, slope),
+template <class Take>
+void eachgivenslope(const hydraulicsetuptype& setup, const Take& take)
+{
+  eachlisted(setup.cellextbdrygradcell, setup.cellextbdrygradval, take);
+  eachlisted(setup.cellextbdryfgradcell, setup.cellextbdryfgradval, take);
+  eachlisted(setup.cellextbdryigradcell, setup.cellextbdryigradval, take);
+}
+// and with their flows.
 template <class Take>
 void eachuniformflow(const coeffdatatype& coeffdata, const hydraulicsetuptype& setup, const Take& take)
 {
-  const auto eachofkind = [&](View1<const int> cells, decltype(gradientflow)& flow) {
-    for (int i = 1; i <= cells.size(); ++i) take(cells(i), flow(setup, cells(i), i, coeffdata));
-  };
-  eachofkind(setup.cellextbdrygradcell, gradientflow);
-  eachofkind(setup.cellextbdryfgradcell, normaldepthflow);
-  eachofkind(setup.cellextbdryigradcell, igradientflow);
+  eachgivenslope(setup, [&](int b, double slope) { take(b, uniformflow(coeffdata, b, slope)); });
 }
 
 // The boundaries that ask for a flow, whatever there is.
 template <class Take>
 void eachaskedflow(const hydraulicsetuptype& setup, const Take& take)
 {
-  eachlistedflow(setup.cellextbdryflowcell, setup.cellextbdryflowinival, take);
-  eachlistedflow(setup.cellextbdryratccell, setup.cellextbdryratcinival, take);
+  eachlisted(setup.cellextbdryflowcell, setup.cellextbdryflowinival, take);
+  eachlisted(setup.cellextbdryratccell, setup.cellextbdryratcinival, take);
   for (int i = 1; i <= setup.cellextbdryflowvelcellface.columns(); ++i)
     take(setup.cellextbdryflowvelcellface(1, i), setup.cellextbdryflowvelinival(1, i));
 }
@@ -90,9 +101,9 @@ void eachgivenflow(const coeffdatatype& coeffdata, const hydraulicsetuptype& set
 template <class Take>
 void eachinnerflow(const hydraulicsetuptype& setup, const Take& take)
 {
-  eachlistedflow(setup.cellintbdryflowcell, setup.cellintbdryflowval, take);
-  eachlistedflow(setup.cellintbdryflowdropcell, setup.cellintbdryflowdropval, take);
-  eachlistedflow(setup.cellextbdrypipeoutletcell, setup.cellextbdrypipeoutletval, take);
+  eachlisted(setup.cellintbdryflowcell, setup.cellintbdryflowval, take);
+  eachlisted(setup.cellintbdryflowdropcell, setup.cellintbdryflowdropval, take);
+  eachlisted(setup.cellextbdrypipeoutletcell, setup.cellextbdrypipeoutletval, take);
 }
 
 // Takes the flows of eachgivenflow and eachinnerflow from the right-hand side, ft3, but for outlets with a
@@ -115,11 +126,13 @@ void imposegivenvelocities(const coeffdatatype& coeffdata, const hydraulicsetupt
 
 // --- Outlets
 
+// At the start of a step: the beds before the outlets, see gridbathymetry::setoutletbed.
+void setoutletbeds(coeffdatatype& coeffdata, const hydraulicsetuptype& setup);
 // Boundaries don't ask what there is. Where the outlets of a cell could take more in the step than it
-// held, their flow follows the water that is still there. The states belong to the middle of the step, or to
-// its start; cellinivol is then the rising part of a split table.
+// held, their flow follows the water that is still there. The states belong to the start of the step, or to
+// its middle if the volumes at its start are given.
 void updateoutletrates(coeffdatatype& coeffdata, const solvercontroltype& control,
-                       const hydraulicsetuptype& setup, View1<const double> cellinivol, bool atmidstep);
+                       const hydraulicsetuptype& setup, View1<const double> cellinivol = {});
 // Calls release(b) for the outlets whose cells turn out to have enough. For the rest of the step they should
 // take what they ask for.
 template <class Release>

@@ -1,10 +1,12 @@
-// How much runs over crests, such as levees and roads, through gaps and over falls.
+// How much runs over crests, such as levees and roads, through gaps and over falls. SolverCoeffSvTest.cpp,
+// SolverCoeffDwTest.cpp and RiverTest.cpp hold it to the formula of a weir.
 #pragma once
 
 #include "Solver/src/Equations/SolverCoeffFaces.h"
 #include "Solver/src/Terrain/GridBathymetryFaces.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace surface::solvercoeff {
 
@@ -20,9 +22,7 @@ struct weirs {
 };
 
 // The velocity head of the water that comes through cell j to its face k, from others than the cell behind
-// that. A creek keeps its speed in a bend, but what runs on along a levee takes its speed with it. Where no
-// face looks the way of a river, as on triangles, all of them together tell how fast it comes. Nobody knows
-// it beside an inlet, or where there are no others.
+// that. Nobody knows it beside an inlet, or where there are no others.
 template <class Arrivals>
 double arrivinghead(const weirs<Arrivals>& over, int j, int k, double unknown)
 {
@@ -40,6 +40,8 @@ double arrivinghead(const weirs<Arrivals>& over, int j, int k, double unknown)
       return unknown;
   }
   if (fastest < 0) return unknown;
+  // A creek keeps its speed in a bend, but what runs on along a levee takes its speed with it. Where no face
+  // looks the way of a river, as on triangles, all of them together tell how fast it comes.
   const auto weightof = [&](int face) { return face == k ? 0 : gridgeom.facelength(face); };
   return atleast((square(fastest) - square(leaving)) / (2 * over.grav),
                  headtowards(over.coeffdata, over.grav, over.arriving, weightof, j, k));
@@ -50,6 +52,12 @@ double arrivinghead(const weirs<Arrivals>& over, int j, int k, double unknown)
 inline bool isswift(double grav, double speed, double fall, double depth)
 {
   return depth > 0 && square(speed) > 8.0 / 9 * grav * atmost(std::abs(fall), depth / 3);
+}
+
+// What the head before a weir drives over it at this depth, ft2/s.
+inline double weirflow(double grav, double head, double depth)
+{
+  return depth * std::sqrt(2 * grav * atleast(head - depth, 0.0));
 }
 
 // Slows the water at face k, which has this speed, to what a broad-crested weir passes, unless it comes as

@@ -20,8 +20,7 @@ constexpr Array1<double> coeffdwdata::*facearrays[] = {&coeffdwdata::facegradhn,
 // Face states, slopes and G from the levels at the start of the step.
 void updatefaceterms(coeffdwdata& coeffdata, const solvercontroltype& control, hydraulicsetuptype& setup,
                      const watertype& facewater, View1<double> cellinih, View1<const double> cellz,
-                     View1<const double> cellvolstate, View1<const double> facevel,
-                     const gridprtgeomtype* prtgrid)
+                     View1<const double> facevel, const gridprtgeomtype* prtgrid)
 {
   const bool ismud = control.fricmethod == solvercontrol::nonnewtonianfriction;
   const auto updatefacestate = ismud ? gridbathstate::updatefacestatennwsel : gridbathstate::updatefacestate;
@@ -34,7 +33,7 @@ void updatefaceterms(coeffdwdata& coeffdata, const solvercontroltype& control, h
                                                      coeffdata.facefrombdrycell);
   overridefacegterm65all(coeffdata, setup);
   limitweirs(coeffdata, control, setup);
-  updateoutletrates(coeffdata, control, setup, cellvolstate, false);
+  updateoutletrates(coeffdata, control, setup);
   coeffdata.uptodatecoeff = false;
 }
 
@@ -69,7 +68,7 @@ double weightofslope(const coeffdwdata& coeffdata, View1<const double> cellinih,
 }
 
 // The slope along a face comes from the normal slopes of its neighbours. A shallower one counts less: what
-// falls from a bank or over a levee says little of the river below.
+// falls from a bank or over a levee says little of the river below: see EntryPointsBalanceTest.cpp.
 double slopealong(const coeffdwdata& coeffdata, int k)
 {
   const dmatrix& neighbours = coeffdata.velfaceinterp.coefft;
@@ -129,7 +128,7 @@ void precoeffdw(coeffdwdata& coeffdata, const solvercontroltype& control, hydrau
     });
     lowerinlets(coeffdata, control, setup, cellz, cellhrise);
   } else
-    updatefaceterms(coeffdata, control, setup, facewater, cellinih, cellz, cellvolstate, facevel,
+    updatefaceterms(coeffdata, control, setup, facewater, cellinih, cellz, facevel,
                     solverpartialgrid::getcurrentprtgrid(solverprtgrid));
   q2d_compute1d(q2dpt, control, coeffdata.facebathstate, setup, cellhguess, cellz, cellvolstate);
 }

@@ -37,12 +37,12 @@ void deepenedges(coeffdwdata& coeffdata, const hydraulicsetuptype& setup)
 
 void limitweirs(coeffdwdata& coeffdata, const solvercontroltype& control, const hydraulicsetuptype& setup)
 {
-  const weirs over{coeffdata,
-                   setup,
-                   control.grav,
-                   false,
-                   [&](int k) { return arrivingspeed(coeffdata, control.grav, k); },
-                   coeffdata.facegterm.view()};
+  const weirs over{.coeffdata = coeffdata,
+                   .setup = setup,
+                   .grav = control.grav,
+                   .hasmomentum = false,
+                   .arriving = [&](int k) { return arrivingspeed(coeffdata, control.grav, k); },
+                   .factor = coeffdata.facegterm};
   const bathstatetype& state = coeffdata.facebathstate;
   const View1<const double> levels = state.facehstate, inverts = state.bathy->facez,
                             fastest = state.faceconvbyareastate, terms = coeffdata.facegterm,

@@ -2,7 +2,6 @@
 
 #include "Common/src/Loops.h"
 #include "Solver/src/Operators/NodeInterp.h"
-#include "Solver/src/Terrain/GridBathymetryFaces.h"
 
 #include <cmath>
 
@@ -44,25 +43,6 @@ void deallocatecoeffdata(coeffdatatype& coeffdata, bool inclhardpntrs)
   coeffdata.bdrycellfromface = {};
   coeffdata.facefrombdrycell = {};
   coeffdata.isnodebdry = {};
-}
-
-void setoutletbeds(coeffdatatype& coeffdata, const hydraulicsetuptype& setup)
-{
-  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  bathymetry& bathy = *coeffdata.facebathstate.bathy;
-  bathy.cellfall.view().part(gridgeom.mi + 1, gridgeom.m).fill(0);
-  const auto setfalls = [&](View1<const int> cells, View1<const double> slopes) {
-    for (int i = 1; i <= cells.size(); ++i) {
-      const int k = coeffdata.facefrombdrycell(cells(i));
-      const double fall = std::abs(slopes(i)) * 2 * gridgeom.facedistcentroids(k);
-      bathy.cellfall(cells(i)) = fall;
-      if (bathy.facefall(k) < gridbathymetry::levelground)
-        bathy.facetilt(k) = gridbathymetry::tiltoflevelface(bathy.cellfall(gridgeom.facelcell(k)), fall);
-    }
-  };
-  setfalls(setup.cellextbdryfgradcell, setup.cellextbdryfgradval);
-  setfalls(setup.cellextbdrygradcell, setup.cellextbdrygradval);
-  setfalls(setup.cellextbdryigradcell, setup.cellextbdryigradval);
 }
 
 void imposeboundarylevels(coeffdatatype& coeffdata, hydraulicsetuptype& setup, View1<double> cellh,

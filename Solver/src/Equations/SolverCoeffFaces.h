@@ -4,8 +4,6 @@
 #include "Solver/src/Equations/SolverCoeff.h"
 #include "Solver/src/Operators/CellInterp.h"
 
-#include <cmath>
-
 namespace surface::solvercoeff {
 
 // A set with slopes of the water surface of its own hands them in, for the friction of mud and debris.
@@ -28,26 +26,18 @@ inline bool exchanges(const gridgeomtype& gridgeom, const hydraulicsetuptype& se
   return neighbour <= gridgeom.mi || setup.cellbdrytype(neighbour) == hydraulicsetup::stagecell;
 }
 
-// How much higher the water stands on the right of face k than on its left: at the start of the step, and
-// with a share of what the levels rose since. A given stage does not rise.
+// How much higher the water stood on the right of face k than on its left at the start of the step,
+inline double initialstep(const gridgeomtype& gridgeom, const hydraulicsetuptype& setup, int k)
+{
+  return setup.cellinih(gridgeom.facercell(k)) - setup.cellinih(gridgeom.facelcell(k));
+}
+// and with a share of what the levels rose since. A given stage does not rise.
 inline double levelstep(const gridgeomtype& gridgeom, const hydraulicsetuptype& setup,
                         View1<const double> cellhrise, double share, int k)
 {
   const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
   const double rise = (right <= gridgeom.mi ? cellhrise(right) : 0) - cellhrise(left);
-  return setup.cellinih(right) - setup.cellinih(left) + share * rise;
-}
-
-// A withdrawal can draw a level far below its bed, which is no slope that water runs down. Beside such a
-// cell, a face's velocity is held to that down a slope of 1.
-inline bool isbesideoverdrawn(const coeffdatatype& coeffdata, const hydraulicsetuptype& setup,
-                              View1<const double> cellhrise, int k)
-{
-  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  const auto isoverdrawn = [&](int j) {
-    return j <= gridgeom.mi && setup.cellinih(j) + cellhrise(j) < coeffdata.facebathstate.bathy->cellz(j);
-  };
-  return isoverdrawn(gridgeom.facelcell(k)) || isoverdrawn(gridgeom.facercell(k));
+  return initialstep(gridgeom, setup, k) + share * rise;
 }
 
 // The velocity head u^2/2g, ft, of the water that runs through cell j towards its face k. It follows from the
@@ -78,15 +68,6 @@ inline double edgedepth(double height, double velocityhead)
 {
   return atmost((height + velocityhead) * 2 / 3, height);
 }
-
-// What the head before an edge or a crest drives over it at this depth, ft2/s.
-inline double weirflow(double grav, double head, double depth)
-{
-  return depth * std::sqrt(2 * grav * atleast(head - depth, 0.0));
-}
-
-// The bed before an outlet falls as its slope tells, and not as the banks beside it.
-void setoutletbeds(coeffdatatype& coeffdata, const hydraulicsetuptype& setup);
 
 // Imposes the levels of the boundaries. However low a stage lies, the water before it leaves the mesh at
 // critical depth. Over an edge comes back only what stands beyond it: once the last outer iteration of the

@@ -72,7 +72,6 @@ void updatefriction(coeffsvcommon& coeffdata, const solvercontroltype& control, 
     updatevelocity();
     if (!coeffdata.iseulerian) updatestate();
     return computefacefrictionsvnn(coeffdata, iteration.facewater, control, cellh, prtgrid, prtgrid);
-  default: updatestate();
   }
 }
 
@@ -80,29 +79,39 @@ void updatefriction(coeffsvcommon& coeffdata, const solvercontroltype& control, 
 void updateoutlets(coeffsvcommon& coeffdata, const solvercontroltype& control,
                    const hydraulicsetuptype& setup, View1<const double> cellinivol)
 {
-  updateoutletrates(coeffdata, control, setup, cellinivol, true);
+  updateoutletrates(coeffdata, control, setup, cellinivol);
   eachaskedflow(setup, [&](int b, double) {
     if (coeffdata.outlets(b) == outletstate::released) coeffdata.outletrate(b) = 0;
   });
-}
-
-// How much higher the water stood on the right of face k at the start of the step.
-double initialrise(const coeffsvcommon& coeffdata, const hydraulicsetuptype& setup, int k)
-{
-  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
-  return setup.cellinih(gridgeom.facercell(k)) - setup.cellinih(gridgeom.facelcell(k));
 }
 
 // Down to the next cell the water gains speed by its fall, as far as friction lets it.
 double velocitybehind(const coeffsvcommon& coeffdata, const solvercontroltype& control,
                       const hydraulicsetuptype& setup, int k)
 {
-  const double velocity = setup.faceinivel(k), step = initialrise(coeffdata, setup, k);
+  const double velocity = setup.faceinivel(k), step = initialstep(*coeffdata.gridgeom, setup, k);
   const double fall = atleast(velocity > 0 ? -step : step, 0.0);
   const double uniform = gridbathstate::getfaceconvbyareastate(coeffdata.facebathstate, k) *
                          std::sqrt(fall * coeffdata.gridgeom->facedistcentinv(k));
   const double gained = std::sqrt(velocity * velocity + 2 * control.grav * fall);
   return std::copysign(atmost(gained, atleast(uniform, std::abs(velocity))), velocity);
+}
+
+// By the levels of the step's start: those of the last iteration would open and close crests in turn.
+void limitweirs(coeffsvcommon& coeffdata, const solvercontroltype& control, const hydraulicsetuptype& setup)
+{
+  const weirs over{.coeffdata = coeffdata,
+                   .setup = setup,
+                   .grav = control.grav,
+                   .hasmomentum = true,
+                   .arriving = [&](int k) { return velocitybehind(coeffdata, control, setup, k); },
+                   .factor = coeffdata.facefrictcoeff};
+  foreachitem(coeffdata.gridgeom->e, [&](int k) {
+    const double step = initialstep(*coeffdata.gridgeom, setup, k);
+    const double speed = newvelocity(coeffdata, control, (coeffdata.iseulerian ? control.cn : 1) * step, k);
+    const double depth = coeffdata.facebathstate.facehstate(k) - coeffdata.facebathstate.bathy->facez(k);
+    if (isswift(control.grav, speed, step, depth)) limitweir(over, speed, k);
+  });
 }
 
 // The engine has limited the flows of all listed cells anew, but those outside the grid aren't solved again.
@@ -164,10 +173,10 @@ void preprocesscommon(coeffsvcommon& coeffdata, const solvercontroltype& control
     cleararray(coeffdata.facefrictcoeff);
     coeffdata.facefactor.fill(1);
     computefaceuv(coeffdata, faceinivel, coeffdata.faceiniulr, coeffdata.faceinivlr);
+  } else if (control.inittype == solvercontrol::nextstep) {
+    copyarray(faceulr, coeffdata.faceiniulr);
+    copyarray(facevlr, coeffdata.faceinivlr);
   }
-  if (control.inittype != solvercontrol::nextstep) return;
-  copyarray(faceulr, coeffdata.faceiniulr);
-  copyarray(facevlr, coeffdata.faceinivlr);
 }
 
 void computeinivelcommon(const coeffsvcommon& coeffdata, const solvercontroltype& control,
@@ -227,19 +236,7 @@ void endprestep(coeffsvcommon& coeffdata, const solvercontroltype& control, cons
   q2d_compute1d(iteration.q2dpt, control, coeffdata.facebathstate, setup, iteration.cellhguess,
                 iteration.cellz, coeffdata.cellbathstate->cellvolstate);
   overridefacefrictionsv65all(coeffdata, setup, iteration.prtgrid);
-  // By the levels of the step's start: those of the last iteration would open and close crests in turn.
-  const weirs over{coeffdata,
-                   setup,
-                   control.grav,
-                   true,
-                   [&](int k) { return velocitybehind(coeffdata, control, setup, k); },
-                   coeffdata.facefrictcoeff.view()};
-  foreachitem(coeffdata.gridgeom->e, [&](int k) {
-    const double step = initialrise(coeffdata, setup, k);
-    const double speed = newvelocity(coeffdata, control, (coeffdata.iseulerian ? control.cn : 1) * step, k);
-    const double depth = coeffdata.facebathstate.facehstate(k) - coeffdata.facebathstate.bathy->facez(k);
-    if (isswift(control.grav, speed, step, depth)) limitweir(over, speed, k);
-  });
+  limitweirs(coeffdata, control, setup);
 }
 
 void computecellinidepth(coeffsvcommon& coeffdata, View1<const double> cellinivol,

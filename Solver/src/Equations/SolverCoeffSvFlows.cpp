@@ -40,6 +40,18 @@ double boundaryvelocity(const bathstatetype& state, double grav, double flow, in
   return std::clamp(flow / atleast(state.faceareastate(k), 1.0e-10), -fastestin, fastest);
 }
 
+// A withdrawal can draw a level far below its bed, which is no slope that water runs down. Beside such a
+// cell, a face's velocity is held to that down a slope of 1.
+bool isbesideoverdrawn(const coeffsvcommon& coeffdata, const hydraulicsetuptype& setup,
+                       View1<const double> cellhrise, int k)
+{
+  const gridgeomtype& gridgeom = *coeffdata.gridgeom;
+  const auto isoverdrawn = [&](int j) {
+    return j <= gridgeom.mi && setup.cellinih(j) + cellhrise(j) < coeffdata.facebathstate.bathy->cellz(j);
+  };
+  return isoverdrawn(gridgeom.facelcell(k)) || isoverdrawn(gridgeom.facercell(k));
+}
+
 bool haswithdrawal(const hydraulicsetuptype& setup)
 {
   bool found = false;

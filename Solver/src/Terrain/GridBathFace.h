@@ -64,6 +64,14 @@ double bathfacegetwidth(const bathymetryface& bathyface, double wsel);
 double computebathfacearea(const bathymetryface& bathyface, double wsel, double flength);
 // Flow area at a level within interval np.
 double interpbathfacearea(const bathymetryface& bathyface, int np, double wsel);
+// The level at a flow area, without a trace in the table.
+inline double computebathfacelevel(const bathymetryface& bathyface, double area)
+{
+  const int num = bathyface.num, j = findinterval(bathyface.facearea(), num, area, bathyface.npoint);
+  if (j <= 1) return bathyface.faceh(1);
+  if (j > num) return bathyface.faceh(num) + (area - bathyface.facearea(num)) / bathyface.length;
+  return interpolate(bathyface.faceh(), j, intervalshare(bathyface.facearea(), j, area));
+}
 
 inline void bathfaceget(const bathymetryface& bathyface, double wsel, double& farea, double& fhydrad,
                         double& fmanning)

@@ -69,6 +69,8 @@ void setfacebed(bathymetry& bathy, int k);
 // How the ground slopes within the cells and beside the faces (cellfall, facetilt, facecrest). Whoever moves
 // it calls it again.
 void findslopes(bathymetry& bathy, const gridgeomtype& gridgeom);
+// The bed before the outlet at face k falls as its slope tells, and not as the banks beside it.
+void setoutletbed(bathymetry& bathy, const gridgeomtype& gridgeom, double slope, int k);
 
 // Tables without rows.
 void allocatebathymetry(bathymetry& bathy, int numcell, int numnode, int numface);

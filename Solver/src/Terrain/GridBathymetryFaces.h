@@ -5,6 +5,7 @@
 #include "Solver/src/Terrain/GridBathymetry.h"
 
 #include <cmath>
+#include <numbers>
 #include <type_traits>
 
 namespace surface::gridbathymetry {
@@ -15,8 +16,7 @@ struct waterbeside {
   double right;
   double high;
   int upper;    // the cell upstream
-  double bed;   // upstream
-  double depth; // upstream
+  double depth; // there
   double step;  // height of the step of the bed
 };
 
@@ -28,8 +28,7 @@ inline waterbeside findwaterbeside(const bathymetry& bathy, View1<const double> 
   const double right = cellwsel(r);
   const double high = left >= right ? left : right;
   const int upper = left >= right ? l : r;
-  const double bed = bathy.cellz(upper);
-  return {left, right, high, upper, bed, high - bed, std::abs(bathy.facedz(k))};
+  return {left, right, high, upper, high - bathy.cellz(upper), std::abs(bathy.facedz(k))};
 }
 
 // The methods average, highest and upwind stay at or above the face's invert.
@@ -62,7 +61,7 @@ inline double computesteplevel(const bathymetry& bathy, const waterbeside& water
   double low = water.left < water.right ? water.left : water.right;
   if (isouter && water.right < water.left) low = water.right - (water.left - water.right);
   const double base = atleast(bathy.facez(k), low);
-  const double height = base - water.bed;
+  const double height = base - bathy.cellz(water.upper);
   if (height < 0 && !isouter)
     return atmost(base + water.depth * water.depth / (2 * water.step), bathy.facez(k) + water.depth);
   return base + (water.depth * water.depth - height * height) / (2 * water.step);
@@ -74,29 +73,13 @@ inline double crestbefore(const bathymetry& bathy, int cell, int k)
   return clamped(bathy.facez(k) - bathy.cellz(cell), 0, bathy.facecrest(k));
 }
 
-// The facetilt of a level face. It lies across a hillside, where the ground within the cells falls as far as
-// the bed, or across a river between its banks, where that falls further.
-inline constexpr double levelground = 1e-6; // facefall, ft
-inline double tiltoflevelface(double groundfall, double bedfall)
-{
-  return clamped(2 - groundfall / bedfall, 0, 1);
-}
-
-// The level at which a face has this flow area.
-inline double findfacelevel(const bathymetryface& table, double area)
-{
-  const int num = table.num, j = findinterval(table.facearea(), num, area, table.npoint);
-  if (j > num) return table.faceh(num) + (area - table.facearea(num)) / table.length;
-  return j > 1 ? interpolate(table.faceh(), j, intervalshare(table.facearea(), j, area)) : table.faceh(1);
-}
-
 // A creek's section at a face, ft2. On its way through a cell the bed falls, but the cell's table holds the
 // water as a pool at the low end. So the section of an even flow is the mean of the face's areas while the
 // level sinks from the pool's by as much.
 inline double creeksection(const bathymetryface& table, double pool, double depth, double fall, double drop)
 {
   constexpr double gausspoints[] = {0.2113248654051871, 0.7886751345948129};
-  constexpr double meancosine = 0.7853981633974483; // of the angles at which random lines cross a face
+  constexpr double meancosine = std::numbers::pi / 4; // of the angles at which random lines cross a face
   const double sinking = atmost(fall, depth);
   double mean = 0;
   for (const double point : gausspoints)
@@ -117,7 +100,8 @@ inline double sheetsection(const bathymetryface& table, double sheet, double fal
 }
 
 // The level at face k of water that runs down evenly, while its bed falls by `fall` within the cell and its
-// surface by `drop`.
+// surface by `drop`. RiverTest.cpp and RainTest.cpp hold the numbers to Manning's formula in rivers, canals
+// and brooks and on hillsides, and behind roads to that of a weir.
 inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water, double fall, double drop,
                                int k)
 {
@@ -132,7 +116,7 @@ inline double computeevenlevel(const bathymetry& bathy, const waterbeside& water
   if (share > 0) section += share * sheetsection(table, bathy.cellmeandepth(water.upper), bathy.facefall(k));
   // Behind a crest the water stands until it is as deep over it as the crest is high.
   const double standing = bathy.facez(k) + (1 - share) * crestbefore(bathy, water.upper, k);
-  return atmost(atleast(findfacelevel(table, section), standing), pool);
+  return atmost(atleast(gridbathface::computebathfacelevel(table, section), standing), pool);
 }
 
 // The higher level where the water stands or runs up a step of the bed, and that of an even flow where it
@@ -142,19 +126,19 @@ template <bool deepmean>
 double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel, int k)
 {
   const waterbeside water = findwaterbeside(bathy, cellwsel, k);
-  const auto [left, right, high, upper, bed, depth, step] = water;
+  const auto [left, right, high, upper, depth, step] = water;
+  if (high <= bathy.facez(k)) return high;
   const int rightcell = bathy.facercell(k);
-  const bool isouter = bathy.iscellbdry(rightcell), isoutlet = isouter && left == right;
-  if (high <= bathy.facez(k) || (!isoutlet && (right - left) * bathy.facedz(k) <= 0)) return high;
-  const double within = bathy.cellfall(upper);
-  if (isoutlet) {
+  const bool isouter = bathy.iscellbdry(rightcell);
+  if (isouter && left == right) { // an outlet, beyond which nobody gives a stage
     const double drop = bathy.cellfall(rightcell);
-    return computeevenlevel(bathy, water, atmost(drop, within), drop, k);
+    return computeevenlevel(bathy, water, atmost(drop, bathy.cellfall(upper)), drop, k);
   }
+  if ((right - left) * bathy.facedz(k) <= 0) return high;
   if (deepmean && depth >= 2 * step) return 0.5 * (left + right);
   if (!isouter) {
     // The bed may fall at the face alone. Where the levels meet, the water stands.
-    const double fall = atmost(step, within), drop = std::abs(left - right);
+    const double fall = atmost(step, bathy.cellfall(upper)), drop = std::abs(left - right);
     return high + atmost(2 * drop / fall, 1.0) * (computeevenlevel(bathy, water, fall, drop, k) - high);
   }
   if (depth >= 2 * step) return high;

@@ -14,6 +14,10 @@ namespace {
 
 using gridgeometry::islist;
 
+constexpr Array1<double> bathymetry::*facearrays[] = {&bathymetry::facez, &bathymetry::facedz,
+                                                      &bathymetry::facefall, &bathymetry::facetilt,
+                                                      &bathymetry::facecrest};
+
 bool isamount(double value) { return value >= 0 && value <= largestnumber; }
 
 // Its rows lie within the list, and their elevations fall by no more than an error of rounding.
@@ -131,15 +135,13 @@ bool initbathymetry(bathymetry& bathy, const gridgeomtype& gridgeom, const bdryg
               " is refused (numbers count from 1):", fault);
     return false;
   }
-  allocatebathymetry(bathy, gridgeom.m, 0, gridgeom.e);
+  allocatebathymetry(bathy, gridgeom.m, gridgeom.n, gridgeom.e);
   bathy.facelcell = gridgeom.facelcell;
   bathy.facercell = gridgeom.facercell;
   bathy.facelength = gridgeom.facelength;
   bathy.cellbatha = gridgeom.cellbatha;
   bathy.iscellbdry = bdrygeom.iscellbdry;
   bathy.cellmeandepth.allocate(gridgeom.mi);
-  bathy.cellfall.allocate(gridgeom.m);
-  bathy.nodeground.allocate(gridgeom.n);
   initbathcellinfo(bathy, gridgeom, cellvolelevinfo, cellvolelevval);
   initbathfaceinfo(bathy, gridgeom, faceareaelevinfo, faceareaelevval);
   findslopes(bathy, gridgeom);
@@ -207,9 +209,10 @@ void setfacebed(bathymetry& bathy, int k)
   bathy.facedz(k) = bathy.cellz(right) - (outer ? inner.cellh(inner.num) : bathy.cellz(left));
 }
 
-void allocatebathymetry(bathymetry& bathy, int numcell, int, int numface)
+void allocatebathymetry(bathymetry& bathy, int numcell, int numnode, int numface)
 {
   allocatebathcells(bathy, numcell);
+  bathy.nodeground.allocate(numnode);
   allocatebathfaces(bathy, numface);
 }
 
@@ -217,17 +220,14 @@ void allocatebathcells(bathymetry& bathy, int num)
 {
   deallocatebathcells(bathy);
   bathy.cellz.allocate(num);
+  bathy.cellfall.allocate(num);
   bathy.bathcells.allocate(num);
 }
 
 void allocatebathfaces(bathymetry& bathy, int num)
 {
   deallocatebathfaces(bathy);
-  bathy.facez.allocate(num);
-  bathy.facedz.allocate(num);
-  bathy.facefall.allocate(num);
-  bathy.facetilt.allocate(num);
-  bathy.facecrest.allocate(num);
+  for (const auto array : facearrays) (bathy.*array).allocate(num);
   bathy.bathfaces.allocate(num);
 }
 
@@ -246,11 +246,7 @@ void deallocatebathcells(bathymetry& bathy)
 
 void deallocatebathfaces(bathymetry& bathy)
 {
-  bathy.facez.release();
-  bathy.facedz.release();
-  bathy.facefall.release();
-  bathy.facetilt.release();
-  bathy.facecrest.release();
+  for (const auto array : facearrays) (bathy.*array).release();
   bathy.bathfaces.release();
   bathy.facememory = {};
   bathy.facelcell = {};

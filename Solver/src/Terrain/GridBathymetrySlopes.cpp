@@ -1,7 +1,7 @@
 // How the ground slopes within the cells and beside the faces.
 #include "Common/src/Loops.h"
 #include "Solver/src/Mesh/GridGeometry.h"
-#include "Solver/src/Terrain/GridBathymetryFaces.h"
+#include "Solver/src/Terrain/GridBathymetry.h"
 
 #include <cmath>
 
@@ -42,6 +42,11 @@ groundpoint groundaround(const bathymetry& bathy, const gridgeomtype& gridgeom, 
   return {sum.x / count, sum.y / count, sum.z / count};
 }
 
+// Of a level face. It lies across a hillside, where the ground within the cells falls as far as the bed, or
+// across a river between its banks, where that falls further.
+constexpr double levelground = 1e-6; // facefall, ft
+double tiltoflevelface(double groundfall, double bedfall) { return clamped(2 - groundfall / bedfall, 0, 1); }
+
 // By the slope of the plane through the ground on both sides and at both ends. At the edge there is one side,
 // and a single row of cells doesn't tell: it counts as a valley.
 double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, int k)
@@ -55,11 +60,11 @@ double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, int k)
   const groundpoint across = right > gridgeom.mi
                                  ? groundpoint{normx, normy, 0}
                                  : groundof(bathy, gridgeom, right) - groundof(bathy, gridgeom, left);
-  const double slopex = along.z * across.y - across.z * along.y,
-               slopey = across.z * along.x - along.z * across.x;
-  const double fall =
-      std::abs((slopey * normx - slopex * normy) / (along.x * across.y - along.y * across.x)) *
-      gridgeom.facelength(k);
+  // The plane's slopes are these, divided by the determinant.
+  const double slopex = along.z * across.y - across.z * along.y;
+  const double slopey = across.z * along.x - along.z * across.x;
+  const double determinant = along.x * across.y - along.y * across.x;
+  const double fall = std::abs((slopey * normx - slopex * normy) / determinant) * gridgeom.facelength(k);
   return fall > 0 ? atmost(fall / own, 1.0) : 0;
 }
 
@@ -84,11 +89,19 @@ void findslopes(bathymetry& bathy, const gridgeomtype& gridgeom)
               [&](int j) { bathy.cellfall(j) = fallwithin(bathy.bathcells(j), gridgeom.cellbatha(j)); });
   foreachitem(gridgeom.n, [&](int i) { bathy.nodeground(i) = groundaround(bathy, gridgeom, i); });
   foreachitem(gridgeom.e, [&](int k) {
-    // That of a level face at the mesh's edge comes with its outlet.
+    // That of a level face at the mesh's edge comes with its outlet, below.
     if (gridgeom.facercell(k) <= gridgeom.mi || bathy.facefall(k) >= levelground)
       bathy.facetilt(k) = tiltofface(bathy, gridgeom, k);
     bathy.facecrest(k) = crestofface(bathy, gridgeom, k);
   });
+}
+
+void setoutletbed(bathymetry& bathy, const gridgeomtype& gridgeom, double slope, int k)
+{
+  const double fall = std::abs(slope) * 2 * gridgeom.facedistcentroids(k);
+  bathy.cellfall(gridgeom.facercell(k)) = fall;
+  if (bathy.facefall(k) < levelground)
+    bathy.facetilt(k) = tiltoflevelface(bathy.cellfall(gridgeom.facelcell(k)), fall);
 }
 
 } // namespace surface::gridbathymetry

@@ -33,8 +33,7 @@ double seriesvalue(bctype& bc, const Array1<double>& values, double withoutpoint
 double* valueofcell(const hydraulicsetuptype& setup, hydraulicsetup::cellkind kind, Array1<double>& values,
                     int cell)
 {
-  const int place = setup.cellbdryidx(cell);
-  return setup.cellbdrytype(cell) == kind && place >= 1 && place <= values.size() ? &values(place) : nullptr;
+  return setup.cellbdrytype(cell) == kind ? &values(setup.cellbdryidx(cell)) : nullptr;
 }
 
 void writestage(const bctype& bc, solverregiontype& solverregion, double stage)
@@ -152,6 +151,7 @@ double computestagebcstage(bctype& bc)
 
 double computeflowbcflow(bctype& bc)
 {
+  // In a warm-up that no period has preceded, and before hour 0, the host's value acts at once.
   if (bc.timeend > 0) bc.flow = valueintime(bc, bc.flowbeg, bc.flowend);
   return bc.flow;
 }
@@ -182,13 +182,10 @@ void computeflowbcstageconv(bctype& bc, const solverregiontype& solverregion)
 
 double computeratingcurvebcflow(bctype& bc, const solverregiontype& solverregion)
 {
-  bc.stagemin = computeboundaryminstage(bc, solverregion);
-  bc.stagerc = bc.stageconv = bc.stagemin;
+  bc.stagemin = bc.stagerc = bc.stageconv = computeboundaryminstage(bc, solverregion);
+  if (bc.stagevalues.empty()) return bc.flow = 0;
   int inc = 1;
-  bc.flow =
-      bc.stagevalues.empty()
-          ? 0
-          : interpolationmodule::computeinterp1dlinearsingle(bc.stagevalues, bc.stageflows, inc, bc.stagerc);
+  bc.flow = interpolationmodule::computeinterp1dlinearsingle(bc.stagevalues, bc.stageflows, inc, bc.stagerc);
   return bc.flow;
 }
 

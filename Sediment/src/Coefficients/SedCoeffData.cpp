@@ -168,6 +168,19 @@ void preparecohesivepair(sedcoeffdatatype& sedcoeffdata, const cohesivepair& pai
   defaultcohesivepair(sedcoeffdata, pair);
 }
 
+void fitbedslopearrays(sedcoeffdatatype& sedcoeffdata, bool calcbedslopeterm)
+{
+  if (sedcoeffdata.facebedslopeflux.allocated() == calcbedslopeterm) return;
+  for (Array2<double>* values : {&sedcoeffdata.facebedslopeflux, &sedcoeffdata.facebedslopecoeff})
+    if (calcbedslopeterm)
+      values->allocate(sedcoeffdata.numgrains, sedcoeffdata.numfaces);
+    else
+      values->release();
+  // New arrays are zero, and weigh nothing until the term writes to them.
+  Array2<double>& term = sedcoeffdata.bedslopeterm;
+  term.allocate(term.rows(), term.columns());
+}
+
 void linksedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol, geom2dtype& geom2d,
                       bathstatetype& facebathstate, solverenginetype& engine)
 {

@@ -225,6 +225,8 @@ void deallocatesedcoeffdata(sedcoeffdatatype& sedcoeffdata);
 inline void deallocatesedcoeffdatacell(sedcoeffdatacelltype& sedcoeffdatacell) { sedcoeffdatacell = {}; }
 // Gives a released pair its arrays again, with nothing given.
 void preparecohesivepair(sedcoeffdatatype& sedcoeffdata, const cohesivepair& pair);
+// Arrays for the bed-slope term, or none; once switched off, it no longer acts.
+void fitbedslopearrays(sedcoeffdatatype& sedcoeffdata, bool calcbedslopeterm);
 
 void linksedcoeffdata(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sedcontrol, geom2dtype& geom2d,
                       bathstatetype& facebathstate, solverenginetype& engine);

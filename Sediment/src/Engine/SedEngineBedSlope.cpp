@@ -30,9 +30,6 @@ void computesedenginebedslopeterm(sedenginetype& sedengine, sedcoeffdatatype& se
   const sedgrainstype& sedgrains = *sedengine.sedgrains;
   sedbathytype& sedbathy = sedengine.sedbathy;
   if (sedgrains.numcohesive == sedgrains.numgrains) return;
-  // The check gives them no memory when the term is chosen after it.
-  for (Array2<double>* values : {&sedcoeffdata.facebedslopeflux, &sedcoeffdata.facebedslopecoeff})
-    if (!values->allocated()) values->allocate(sedcoeffdata.numgrains, sedcoeffdata.numfaces);
   sedbathymodule::updatesedbathycellaveragebedelevationwet(sedbathy);
   sedhydromodule::updatesedhydrofaceperimeter(sedcoeffdata.sedhydro);
   sedcoeffdatamodule::updatesedcoeffdatacellfracsus(sedcoeffdata, sedcontrol);

@@ -130,15 +130,6 @@ void checkeddyviscosity(const sedhydrotype& sedhydro, sedcontroltype& sedcontrol
   sedcontrol.diffcoeffsusmethodid = diffcoeff::cush;
 }
 
-void fitbedslopearrays(sedcoeffdatatype& sedcoeffdata, bool calcbedslopeterm)
-{
-  for (Array2<double>* values : {&sedcoeffdata.facebedslopeflux, &sedcoeffdata.facebedslopecoeff})
-    if (!calcbedslopeterm)
-      values->release();
-    else if (!values->allocated())
-      values->allocate(sedcoeffdata.numgrains, sedcoeffdata.numfaces);
-}
-
 void checkrainlinks(const sedcoeffdatatype& sedcoeffdata, int method)
 {
   const bool hasprecip = sedcoeffdata.precipvel.data(), hasexcess = sedcoeffdata.excessvel.data();

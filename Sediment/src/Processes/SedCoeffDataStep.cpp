@@ -61,6 +61,7 @@ void preprocesssedcoeffdatatotini(sedcoeffdatatype& sedcoeffdata, const sedcontr
   prepareneededtrancoeffdata(sedcoeffdata, sedcontrol);
   for (const cohesivepair& pair : cohesivepairs::all)
     if (readscohesivepair(sedcontrol, pair)) preparecohesivepair(sedcoeffdata, pair);
+  fitbedslopearrays(sedcoeffdata, sedcontrol.calcbedslopeterm);
 
   foreachsolvedload(sedcontrol, [&](loadkind kind) {
     transportcoeffdata::preprocesstrancoeffdataini(trancoeffdataof(sedcoeffdata, kind),

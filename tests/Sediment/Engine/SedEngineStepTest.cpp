@@ -333,6 +333,9 @@ TEST(BedSlope, SandDriftsDownhillUnlessItsCellIsOnRock)
     const double given = -subbasin->coeff.bedslopeterm(2, 1);
     EXPECT_TRUE(onrock ? std::abs(given) < 1e-14 : given > 1e-8) << given;
     EXPECT_GT(subbasin->coeff.bedslopeterm(2, 3), 0);
+    setsedcontrolcoeffbedslopebase(subbasin->control, 0);
+    sediment::step(*subbasin, 1);
+    EXPECT_EQ(subbasin->coeff.bedslopeterm(2, 3), 0);
   }
 }
 

@@ -66,8 +66,8 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
 // higher of its two cells.
 void setfacebed(bathymetry& bathy, int k);
 
-// How the ground slopes within the cells and beside the faces (cellfall, facetilt, facecrest). Whoever moves
-// it calls it again.
+// How the ground slopes within the cells and along and beside the faces (cellfall, facefall, facetilt,
+// facecrest). Whoever moves it calls it again.
 void findslopes(bathymetry& bathy, const gridgeomtype& gridgeom);
 // The bed before the outlet at face k falls as its slope tells, and not as the banks beside it.
 void setoutletbed(bathymetry& bathy, const gridgeomtype& gridgeom, double slope, int k);

@@ -137,9 +137,10 @@ double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel
   if ((right - left) * bathy.facedz(k) <= 0) return high;
   if (deepmean && depth >= 2 * step) return 0.5 * (left + right);
   if (!isouter) {
-    // The bed may fall at the face alone. Where the levels meet, the water stands.
+    // The bed may fall at the face alone. Where the levels meet, the water stands, if there is any.
     const double fall = atmost(step, bathy.cellfall(upper)), drop = std::abs(left - right);
-    return high + atmost(2 * drop / fall, 1.0) * (computeevenlevel(bathy, water, fall, drop, k) - high);
+    const double pool = atmost(high, bathy.facez(k) + depth);
+    return pool + atmost(2 * drop / fall, 1.0) * (computeevenlevel(bathy, water, fall, drop, k) - pool);
   }
   if (depth >= 2 * step) return high;
   double level = computesteplevel(bathy, water, k);

@@ -6,6 +6,8 @@
 #include "Solver/src/Terrain/GridBathymetry.h"
 
 #include <cmath>
+#include <initializer_list>
+#include <numeric>
 #include <string>
 
 namespace surface::gridbathymetry {
@@ -53,6 +55,13 @@ std::string cellfault(const gridgeomtype& gridgeom, View2<const int> info, View2
   return {};
 }
 
+// Rounding may leave a trace of area over dry ground.
+bool isdry(double area, double length)
+{
+  constexpr double trace = 1.0e-6; // mean depth, ft
+  return area <= trace * length;
+}
+
 // A wet cross-section has a perimeter and a roughness.
 std::string facefault(const gridgeomtype& gridgeom, View2<const int> info, View2<const double> rows)
 {
@@ -62,7 +71,7 @@ std::string facefault(const gridgeomtype& gridgeom, View2<const int> info, View2
     for (int i = info(1, k); i < info(1, k) + info(2, k); ++i) {
       const double area = rows(2, i), perimeter = rows(3, i), manning = rows(4, i);
       if (!std::isfinite(rows(1, i)) || !isamount(area) || !isamount(perimeter) || !isamount(manning) ||
-          (area > 0 && (perimeter == 0 || manning == 0)))
+          (!isdry(area, gridgeom.facelength(k)) && (perimeter == 0 || manning == 0)))
         return freeline("face ", k, " has area ", area, ", wetted perimeter ", perimeter, " and Manning's n ",
                         manning, " at elevation ", rows(1, i));
     }
@@ -70,9 +79,33 @@ std::string facefault(const gridgeomtype& gridgeom, View2<const int> info, View2
   return {};
 }
 
+// So many, from the first one on.
+template <class Table>
+void keeprows(Table& table, int first, int num)
+{
+  if (num == table.num) return;
+  double& place = table.memory.column(0, table.num, Table::rowsize)(first);
+  table.memory = TableMemory(&place, Table::numbers(num));
+  table.num = num;
+}
+
+// Rounding can bring rows to one elevation, or a host names one twice. They become one row with the mean of
+// the lowest and the highest. At the bottom the lowest alone counts, since the ground holds no water.
+template <class Table>
+void mergerows(Table& table, TableColumn<double> levels, std::initializer_list<TableColumn<double>> columns)
+{
+  int num = 0;
+  for (int first = 1, last = 1; first <= table.num; first = ++last) {
+    while (last < table.num && levels(last + 1) - levels(last) < gridbathcell::leastheight) ++last;
+    levels(++num) = levels(last);
+    for (const TableColumn<double>& column : columns)
+      column(num) = std::midpoint(column(first), column(num > 1 ? last : first));
+  }
+  keeprows(table, 1, num);
+}
+
 // Cells at levels where their tables have no room for more water would leave the solver a singular matrix. Of
-// rows that hold the same water only the highest counts, and at the top the lowest. Of several rows at the
-// lowest elevation the last one tells what the cell holds when it is empty.
+// rows that hold the same water only the highest counts, and at the top the lowest.
 void removeemptyintervals(bathymetrycell& table, double planarea)
 {
   constexpr double leastshare = 1.0e-8; // of the plan area
@@ -90,33 +123,16 @@ void removeemptyintervals(bathymetrycell& table, double planarea)
     table.cellh(first) = table.cellh(i);
     table.cellvol(first) = table.cellvol(i);
   }
-  while (first < last && table.cellh(first + 1) - table.cellh(first) < gridbathcell::leastheight) ++first;
-  const int num = last - first + 1;
-  if (num == table.num) return;
-  table.memory = TableMemory(&table.cellh(first), bathymetrycell::numbers(num));
-  table.num = num;
+  keeprows(table, first, last - first + 1);
 }
 
 // A face begins where its ground does, or it would be a dam to shallow water: of the dry rows at the bottom
 // only the highest counts.
 void removedryrows(bathymetryface& table)
 {
-  int last = 0;
-  while (last < table.num && table.facearea(last + 1) == 0) ++last;
   int first = 1;
-  while (first < last && table.faceh(first) < table.faceh(last)) ++first;
-  if (first == 1) return;
-  const int num = table.num - first + 1;
-  table.memory = TableMemory(&table.faceh(first), bathymetryface::numbers(num));
-  table.num = num;
-}
-
-// Twice the mean height of a face's ground above its lowest point.
-double fallalong(const bathymetryface& table)
-{
-  if (table.num == 0) return 0;
-  const double mean = table.faceh(table.num) - table.facearea(table.num) / table.length;
-  return atleast(2 * (mean - table.faceh(1)), 0.0);
+  while (first < table.num && table.facearea(first + 1) == 0) ++first;
+  keeprows(table, first, table.num - first + 1);
 }
 
 } // namespace
@@ -161,6 +177,7 @@ void initbathcellinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
       table.cellh(i) = i > 1 ? atleast(level, table.cellh(i - 1)) : level;
       table.cellvol(i) = cellvolelevval(2, before + i);
     }
+    mergerows(table, table.cellh(), {table.cellvol()});
     removeemptyintervals(table, gridgeom.cellbatha(j));
     const double deadvolume = table.cellvol(1); // the first row is the empty cell
     for (int i = 1; i <= table.num; ++i) table.cellvol(i) -= deadvolume;
@@ -178,10 +195,11 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
   bathy.facememory = placetables(bathy.bathfaces, faceareaelevinfo);
   foreachitem(gridgeom.e, [&](int k) {
     bathymetryface& table = bathy.bathfaces(k);
+    table.length = bathy.facelength(k);
     double manning = 0; // a dry row that lacks it takes that of the row above
     for (int i = table.num; i >= 1; --i) {
       const auto row = faceareaelevval.column(faceareaelevinfo(1, k) + i - 1);
-      const double area = row(2), perimeter = row(3);
+      const double area = isdry(row(2), table.length) ? 0 : row(2), perimeter = row(3);
       table.faceh(i) = i < table.num ? atmost(row(1), table.faceh(i + 1)) : row(1);
       table.facearea(i) = area;
       table.facehydrad(i) = area == 0 ? 0.0 : area / perimeter;
@@ -189,7 +207,7 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
       table.facemanning(i) = manning;
     }
     removedryrows(table);
-    table.length = bathy.facelength(k);
+    mergerows(table, table.faceh(), {table.facearea(), table.facehydrad(), table.facemanning()});
     setfacebed(bathy, k);
   });
 }
@@ -204,7 +222,6 @@ void setfacebed(bathymetry& bathy, int k)
   else
     bathy.facez(k) = outer ? bathy.cellz(left) : std::max(bathy.cellz(left), bathy.cellz(right));
   if (outer) bathy.cellz(right) = bathy.facez(k);
-  bathy.facefall(k) = fallalong(table);
   const bathymetrycell& inner = bathy.bathcells(left);
   bathy.facedz(k) = bathy.cellz(right) - (outer ? inner.cellh(inner.num) : bathy.cellz(left));
 }

@@ -14,11 +14,39 @@ groundpoint operator-(const groundpoint& a, const groundpoint& b)
   return {a.x - b.x, a.y - b.y, a.z - b.z};
 }
 
+// The plan area of a cell or the length of a face. High above the ground a small error of the given one would
+// be a fall of feet, so a table that reaches so far tells its own.
+template <class Amount>
+double extentof(double lowest, double highest, double topextent, double given, const Amount& amountbelow)
+{
+  constexpr double harmless = 0.05; // ft, of the mean ground
+  const double height = highest - lowest;
+  if (std::abs(topextent - given) * height <= harmless * given) return given;
+  const double lower = amountbelow(lowest + 0.5 * height), upper = amountbelow(highest) - lower;
+  const bool reachesfar = lower > 0.5 * upper; // the ground ends in the lower half
+  const double own = upper / (0.5 * height);
+  return reachesfar && std::abs(own - given) < 0.1 * given ? own : given;
+}
+
 // Twice the mean height of an internal cell's ground above its lowest point.
 double fallwithin(const bathymetrycell& table, double planarea)
 {
-  const double height = table.cellh(table.num) - table.cellh(1);
-  return 2 * atleast(height - rowvolume(table, table.num) / planarea, 0.0);
+  const double lowest = table.cellh(1), highest = table.cellh(table.num);
+  const double area = extentof(lowest, highest, rowarea(table, std::max(table.num - 1, 1)), planarea,
+                               [&](double h) { return gridbathcell::computebathycellvolume(table, h); });
+  return 2 * atleast(highest - lowest - rowvolume(table, table.num) / area, 0.0);
+}
+
+// The same for the ground of a face.
+double fallalong(const bathymetryface& table)
+{
+  if (table.num == 0) return 0;
+  const double lowest = table.faceh(1), highest = table.faceh(table.num);
+  const double length =
+      extentof(lowest, highest, table.facewidth(std::max(table.num - 1, 1)), table.length,
+               [&](double h) { return gridbathface::computebathfacearea(table, h, table.length); });
+  const double mean = highest - table.facearea(table.num) / length;
+  return atleast(2 * (mean - lowest), 0.0);
 }
 
 // Centroid and mean height of the ground.
@@ -42,19 +70,24 @@ groundpoint groundaround(const bathymetry& bathy, const gridgeomtype& gridgeom, 
   return {sum.x / count, sum.y / count, sum.z / count};
 }
 
-// Of a level face. It lies across a hillside, where the ground within the cells falls as far as the bed, or
-// across a river between its banks, where that falls further.
-constexpr double levelground = 1e-6; // facefall, ft
+// Water wets a level face all along at once. If its ground still seems to fall, by little beside the bed
+// across it, that is what rounding leaves, and has no direction.
+bool islevel(const bathymetryface& table, double facefall, double bedfall)
+{
+  return facefall <= 0.2 * bedfall && table.facewidth(1) > table.length / 3;
+}
+// Such a face lies across a hillside, where the ground within the cells falls as far as the bed, or across a
+// river between its banks, where that falls further.
 double tiltoflevelface(double groundfall, double bedfall) { return clamped(2 - groundfall / bedfall, 0, 1); }
 
-// By the slope of the plane through the ground on both sides and at both ends. At the edge there is one side,
-// and a single row of cells doesn't tell: it counts as a valley.
-double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, int k)
+// The bed falls across the face to the cell below it. A level face goes by that cell, since the slope above
+// may be another; the others by the slope of the plane through the ground on both sides and at both ends. At
+// the edge there is one side, and a single row of cells doesn't tell: it counts as a valley.
+double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, double bedfall, int below, int k)
 {
   const double own = bathy.facefall(k);
   const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
-  if (own < levelground) // by the cell below it, since the slope above may be another
-    return tiltoflevelface(bathy.cellfall(bathy.facedz(k) < 0 ? right : left), std::abs(bathy.facedz(k)));
+  if (islevel(bathy.bathfaces(k), own, bedfall)) return tiltoflevelface(bathy.cellfall(below), bedfall);
   const double normx = gridgeom.facenormx(k), normy = gridgeom.facenormy(k);
   const groundpoint along = bathy.nodeground(gridgeom.facehnode(k)) - bathy.nodeground(gridgeom.facetnode(k));
   const groundpoint across = right > gridgeom.mi
@@ -89,9 +122,11 @@ void findslopes(bathymetry& bathy, const gridgeomtype& gridgeom)
               [&](int j) { bathy.cellfall(j) = fallwithin(bathy.bathcells(j), gridgeom.cellbatha(j)); });
   foreachitem(gridgeom.n, [&](int i) { bathy.nodeground(i) = groundaround(bathy, gridgeom, i); });
   foreachitem(gridgeom.e, [&](int k) {
-    // That of a level face at the mesh's edge comes with its outlet, below.
-    if (gridgeom.facercell(k) <= gridgeom.mi || bathy.facefall(k) >= levelground)
-      bathy.facetilt(k) = tiltofface(bathy, gridgeom, k);
+    bathy.facefall(k) = fallalong(bathy.bathfaces(k));
+    const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
+    const double step = bathy.facedz(k);
+    if (right <= gridgeom.mi) // at the mesh's edge it comes with the outlet, below
+      bathy.facetilt(k) = tiltofface(bathy, gridgeom, std::abs(step), step < 0 ? right : left, k);
     bathy.facecrest(k) = crestofface(bathy, gridgeom, k);
   });
 }
@@ -100,8 +135,7 @@ void setoutletbed(bathymetry& bathy, const gridgeomtype& gridgeom, double slope,
 {
   const double fall = std::abs(slope) * 2 * gridgeom.facedistcentroids(k);
   bathy.cellfall(gridgeom.facercell(k)) = fall;
-  if (bathy.facefall(k) < levelground)
-    bathy.facetilt(k) = tiltoflevelface(bathy.cellfall(gridgeom.facelcell(k)), fall);
+  bathy.facetilt(k) = tiltofface(bathy, gridgeom, fall, gridgeom.facelcell(k), k);
 }
 
 } // namespace surface::gridbathymetry

@@ -108,7 +108,7 @@ TEST(SedBathy, TakesOddTables)
     expectvalues(bathy.cells(2).subcellzb, {0, 2});
     expectvalues(bathy.cells(2).subcelldiffarea, {6, 4});
     EXPECT_NEAR(bathy.cellzb(2), 1.2, 1e-12);
-    expectvalues(bathy.faces(2).subfacelength, {2, 2, 4, 4, 5});
+    expectvalues(bathy.faces(2).subfacelength, {2, 4, 5});
     for (const double factor : bathy.subfaceshapefactor) EXPECT_TRUE(std::isfinite(factor));
 
     EXPECT_EQ(bathy.faces(1).numsubregions, 0);

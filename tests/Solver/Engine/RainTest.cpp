@@ -29,7 +29,8 @@ double meandepth(double level, double rise, double more)
          (6 * rise * more);
 }
 
-// Tables that follow the ground, for squares in rows.
+// Tables that follow the ground, for squares in rows, and reach this far above it.
+constexpr double height = 10; // ft
 tables::hostarrays slopingtables(const meshes::hostarrays& mesh, const hillside& hill)
 {
   tables::hostarrays rows;
@@ -42,6 +43,8 @@ tables::hostarrays slopingtables(const meshes::hostarrays& mesh, const hillside&
       const double level = (east + north) * i * i / (parts * parts);
       table.push_back({low + level, size * size * meandepth(level, east, north)});
     }
+    const tables::cellrow top = table.back();
+    table.push_back({top[0] + height, top[1] + size * size * height});
     rows.addcell(table);
   }
   for (int j = mesh.numcellsint; j < mesh.numcells; ++j) rows.addcell({});
@@ -55,18 +58,24 @@ tables::hostarrays slopingtables(const meshes::hostarrays& mesh, const hillside&
       const double wet = rise > 0 ? std::min(level / rise, 1.0) : 1;
       table.push_back({std::min(from, to) + level, size * meandepth(level, 0, rise), size * wet, roughness});
     }
+    const tables::facerow top = table.back();
+    table.push_back({top[0] + height, top[1] + size * height, size, roughness});
     rows.addface(table);
   }
   return rows;
 }
 
-region make(const hillside& hill, bool issloping)
+using rewriting = std::function<void(meshes::hostarrays& mesh, tables::hostarrays& rows)>;
+
+region make(const hillside& hill, bool issloping, const rewriting& rewrite = {})
 {
-  const meshes::hostarrays mesh = meshes::rectangle(int(side / size), int(side / size), size, size);
+  meshes::hostarrays mesh = meshes::rectangle(int(side / size), int(side / size), size, size);
+  tables::hostarrays rows = slopingtables(mesh, hill);
+  if (rewrite) rewrite(mesh, rows);
   const basin given{
       .mesh = mesh, .bed = [&](double x, double y) { return hill.bed(x, y); }, .manning = roughness};
   const int set = solvercontrol::diffusionwave;
-  region made = issloping ? flows::make(set, given, slopingtables(mesh, hill)) : flows::make(set, given);
+  region made = issloping ? flows::make(set, given, rows) : flows::make(set, given);
   const gridgeomtype& gridgeom = made->geom2d.gridgeom;
   Array1<int> low;
   Array1<double> slopes;
@@ -107,6 +116,49 @@ TEST(Rain, LeavesAHillsideAsASheet)
         EXPECT_NEAR(solverengine::getvolume(hill->solver) / (side * side), right, 0.15 * right)
             << slope << (isaskew ? " askew" : "") << (issloping ? ", sloping cells" : ", level cells");
       }
+}
+
+void roundlevels(tables::hostarrays& rows, double unit)
+{
+  for (std::size_t i = 0; i < rows.cellvolelevval.size(); i += 2)
+    rows.cellvolelevval[i] = unit * std::round(rows.cellvolelevval[i] / unit);
+  for (std::size_t i = 0; i < rows.faceareaelevval.size(); i += 4)
+    rows.faceareaelevval[i] = unit * std::round(rows.faceareaelevval[i] / unit);
+}
+
+// Other programs round, and measure areas and lengths on pixels.
+TEST(Rain, RunsOffWhoeverWritesTheTables)
+{
+  const struct {
+    const char* what;
+    rewriting rewrite;
+  } cases[] = {
+      {"levels in tenths of a foot", [](auto&, auto& rows) { roundlevels(rows, 0.1); }},
+      {"levels in hundredths", [](auto&, auto& rows) { roundlevels(rows, 0.01); }},
+      {"cells 5 % smaller than in their tables",
+       [](auto& mesh, auto&) {
+         for (double& area : mesh.cellbatha) area *= 0.95;
+       }},
+      {"cells 5 % larger",
+       [](auto& mesh, auto&) {
+         for (double& area : mesh.cellbatha) area *= 1.05;
+       }},
+      {"faces 5 % longer",
+       [](auto&, auto& rows) {
+         for (std::size_t i = 0; i < rows.faceareaelevval.size(); i += 4)
+           for (const int column : {1, 2}) rows.faceareaelevval[i + column] *= 0.95;
+       }},
+  };
+  for (const hillside& hill : {hillside{0.0211, 0}, hillside{0.0211, 0.0133}}) {
+    const auto held = [&](const rewriting& rewrite) {
+      const region made = make(hill, true, rewrite);
+      rain(*made, inchperhour);
+      regions::step(*made, 20, 360);
+      return solverengine::getvolume(made->solver);
+    };
+    const double right = held({});
+    for (const auto& [what, rewrite] : cases) EXPECT_NEAR(held(rewrite), right, 0.06 * right) << what;
+  }
 }
 
 // A brook runs east down a valley that is as wide as its cells, and whose sides rise from their middle. It

@@ -170,6 +170,25 @@ TEST_F(GridBathymetry, RowsThatFallByARoundingErrorAreTakenInOrder)
   for (int i = 2; i <= face.num; ++i) EXPECT_GE(face.faceh(i), face.faceh(i - 1));
 }
 
+// Of rows each half foot, with elevations rounded to feet.
+TEST_F(GridBathymetry, RowsThatRoundingBringsTogetherBecomeOne)
+{
+  setcell(0, {{10, 0}, {10, 25}, {11, 75}, {11, 125}, {12, 175}, {12, 225}, {13, 300}});
+  setface(1, {{12, 0, 0, 0.03},
+              {12, 25, 100, 0.03},
+              {13, 75, 100, 0.03},
+              {13, 125, 100, 0.03},
+              {14, 200, 100, 0.03}});
+  ASSERT_TRUE(build());
+  EXPECT_EQ(output, "");
+  const bathymetrycell& cell = bathy.bathcells(1);
+  ASSERT_EQ(cell.num, 4);
+  for (int i = 1; i <= 4; ++i) EXPECT_EQ(cell.cellvol(i), 100 * (cell.cellh(i) - 10));
+  const bathymetryface& face = bathy.bathfaces(2);
+  ASSERT_EQ(face.num, 3);
+  for (int i = 1; i <= 3; ++i) EXPECT_EQ(face.facearea(i), 100 * (face.faceh(i) - 12));
+}
+
 // Between the middle rows the volume falls by a rounding error.
 TEST_F(GridBathymetry, RowsCountWhereThereIsRoomForWater)
 {
@@ -194,6 +213,14 @@ TEST_F(GridBathymetry, AFaceBeginsAtItsHighestDryRow)
   EXPECT_EQ(bathy.facez(2), 10.5);
   EXPECT_EQ(bathy.bathfaces(2).num, 2);
   EXPECT_EQ(bathy.bathfaces(2).facewidth(1), 100);
+}
+
+TEST_F(GridBathymetry, ATraceOfAreaIsDryGround)
+{
+  setface(1, {{11, 0, 0, 0}, {12, 1e-12, 0, 0}, {13, 100, 100, 0.03}});
+  ASSERT_TRUE(build());
+  EXPECT_EQ(bathy.facez(2), 12);
+  EXPECT_EQ(bathy.bathfaces(2).facearea(1), 0);
 }
 
 TEST_F(GridBathymetry, AFaceWithoutRowsIsAWallOnTheHigherBed)

@@ -7,6 +7,7 @@
 #include "Solver/src/Regions/SolverRegion2d.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace surface::subbasinbcmodule {
@@ -62,6 +63,21 @@ void writeinflow(bctype& bc, solverregiontype& solverregion, double inflow)
   if (!(std::abs(inflow) > leastflow)) return;
   computeflowbcstageconv(bc, solverregion);
   writeoutflow(bc, solverregion, -inflow);
+}
+
+// The lowest of the boundary's water, now. The faces' state is that of the last step's start, and a curve
+// that followed it so late would let small pools swing.
+double presentstage(const bctype& bc, const solverregiontype& solverregion)
+{
+  const solverenginetype& engine = solverregion.solver;
+  bathymetry& bathy = *engine.coeffdata->facebathstate.bathy;
+  const int method = solverregion.control.faceinterpmethod;
+  double lowest = largestnumber;
+  foreachoutercell(bc, [&](int, int face, int) {
+    lowest =
+        std::min(lowest, gridbathymetry::computefacewsel(bathy, method, engine.cellh, engine.facevel, face));
+  });
+  return lowest;
 }
 
 } // namespace
@@ -182,7 +198,7 @@ void computeflowbcstageconv(bctype& bc, const solverregiontype& solverregion)
 
 double computeratingcurvebcflow(bctype& bc, const solverregiontype& solverregion)
 {
-  bc.stagemin = bc.stagerc = bc.stageconv = computeboundaryminstage(bc, solverregion);
+  bc.stagemin = bc.stagerc = bc.stageconv = presentstage(bc, solverregion);
   if (bc.stagevalues.empty()) return bc.flow = 0;
   int inc = 1;
   bc.flow = interpolationmodule::computeinterp1dlinearsingle(bc.stagevalues, bc.stageflows, inc, bc.stagerc);

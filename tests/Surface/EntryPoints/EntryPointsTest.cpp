@@ -126,6 +126,18 @@ TEST(EntryPoints, KeepSubbasinsApart)
   EXPECT_GT(brook.outflow("Out"), creek.outflow("Out"));
 }
 
+// In a minute the curve lets out half as much again as brought the pool to its level: it may not lag.
+TEST(EntryPoints, APoolSettlesOverARatingCurve)
+{
+  const host::Subbasin basin = twocells();
+  basin.ratingcurve("Weir", east, {5, 15}, {0, 5000});
+  basin.start();
+  basin.solve(0, 1, {5e4, 5e4});
+  for (int hour = 0; hour < 2; ++hour) basin.solve(hour, 3600, {100});
+  EXPECT_NEAR(basin.outflow("Weir"), 100, 0.1);
+  EXPECT_NEAR(basin.levels()[1], 5.2, 0.01);
+}
+
 // The upper one's outlet takes the stage of the inlet below, which must not follow the flow at once.
 TEST(EntryPoints, JoinTwoReachesByTheirStages)
 {

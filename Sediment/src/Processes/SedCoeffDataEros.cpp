@@ -294,11 +294,13 @@ void limiterosionrates(sedcoeffdatatype& sedcoeffdata, const sedcontroltype& sed
 }
 
 // Mud erodes until the water is full of it, however slowly it settles: the fuller the water, the more of what
-// erodes settles again, and at the largest concentration all of it does.
+// erodes settles again, and at the largest concentration all of it does. Where mud neither erodes under water
+// nor settles, as its finest class tells, that of the rain just passes through.
 void settlefromfullwater(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& sedgrains,
                          const sedcontroltype& sedcontrol, int j)
 {
   const seddataloadcelltype load = sedcoeffdata.seddatatot.cells(j);
+  if (!(load.erospotwet(1, 1) + load.depocoeff(1, 1) > 0)) return;
   for (int s = 1; s <= load.numsubregions; ++s) {
     const double eroding = sum(load.erosrate.column(s).part(1, sedgrains.numcohesive));
     for (double& settling : load.depocoeff.column(s).part(1, sedgrains.numcohesive))

@@ -173,12 +173,14 @@ void laybedanew(sedregiontype& sedregion)
 }
 
 // The grain roughness and the thresholds of a step read what the step before has left here.
-void forgetflow(sedhydrotype& sedhydro)
+void forgetflow(sedhydrotype& sedhydro, const sedcontroltype& sedcontrol)
 {
   for (Array1<double>* values :
        {&sedhydro.cellvx, &sedhydro.cellvy, &sedhydro.cellvm, &sedhydro.celldeepening,
         &sedhydro.cellbedsheartotal, &sedhydro.cellbedshearskin})
     values->fill(0);
+  // Other methods take a given value or one of the bed.
+  if (sedcontrol.roughgrainmethodid == roughgrain::laursencopeland) sedhydro.cellmanningskin.fill(0);
   sedhydro.hasmissedflow = false;
 }
 
@@ -477,7 +479,7 @@ void initsubbasinsedimentstate_(const char* subbasinname, std::int64_t)
   if (sedregion.sedcontrol.calcsed) {
     subbasinbcmodule::linksubbasinbcsediment(*subbasinbcmodule::getsubbasinbc(name), sedregion);
     transportengine::settranenginecellstateconst(sedregion.sedengine.tranenginetot, 0);
-    forgetflow(sedregion.sedengine.sedcoeffdata.sedhydro);
+    forgetflow(sedregion.sedengine.sedcoeffdata.sedhydro, sedregion.sedcontrol);
     if (sedregion.givenfractions.allocated()) {
       laybedanew(sedregion);
       setsedcontrolinittype(sedregion.sedcontrol, transportcontrol::firststep);

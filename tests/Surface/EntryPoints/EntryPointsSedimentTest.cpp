@@ -204,6 +204,27 @@ TEST_F(HostSediment, EvenSlopesCarryTheirSandFromTheInletOnThroughCellsOfAnyShap
   }
 }
 
+TEST_F(HostSediment, RainOnMudThatNothingElseErodesLoadsNoInlet)
+{
+  host::createbasin({"Valley"}, true);
+  host::defineclasses(fivelimits);
+  const meshes::hostarrays mesh = meshes::rectangle(3, 1, 50, 50);
+  const Subbasin valley("Valley", mesh, tables::hollow(mesh, {0.2, 0.1, 0}, 2)); // with dry sides
+  valley.flow("Head", host::outerfaces(mesh, -1, 0), 0.002);
+  valley.normaldepth("Foot", host::outerfaces(mesh, 1, 0), 0.002);
+  valley.startwithsediment([&] {
+    valley.fractions({10, 20, 40, 20, 10});
+    valley.formula("Wu");
+    valley.cohesive("None", 0, 0);
+    valley.parameters(1000, 0.5);
+  });
+  valley.setflow("Head", 1);
+  constexpr double rain = 2 / 43200.0; // ft/s
+  valley.solvesediment(0, 3600, valley.everywhere(2500 * rain), rain);
+  EXPECT_GT(valley.load("Foot", 0), 0);
+  EXPECT_EQ(valley.load("Head", 0), 0);
+}
+
 TEST_F(HostSediment, EveryClassIsAccountedForWhicheverWayTheCellsAreNumbered)
 {
   for (const bool eastward : {true, false}) storm(12, 6, eastward, 1, 60);
@@ -488,7 +509,7 @@ TEST_F(HostSediment, AValueActsInFullWheneverItComes)
                                                           [](auto& s) {
                                                             s.fractions({30, 20, 50, 0, 0});
                                                           },
-                                                          [](auto& s) { s.parameters(3000, 0.1, 0.7, 2); },
+                                                          [](auto& s) { s.parameters(3000, 0.1, 0.3, 2); },
                                                           [](auto& s) { setmobility(s, 3); }};
   // A channel that is dry at first, or rain on a hillside after a warm-up.
   const auto play = [](const Subbasin& s, bool israiny) {

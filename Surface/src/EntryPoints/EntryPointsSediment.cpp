@@ -179,7 +179,7 @@ void forgetflow(sedhydrotype& sedhydro, const sedcontroltype& sedcontrol)
        {&sedhydro.cellvx, &sedhydro.cellvy, &sedhydro.cellvm, &sedhydro.celldeepening,
         &sedhydro.cellbedsheartotal, &sedhydro.cellbedshearskin})
     values->fill(0);
-  // Other methods take a given value or one of the bed.
+  // That of other methods may have been given.
   if (sedcontrol.roughgrainmethodid == roughgrain::laursencopeland) sedhydro.cellmanningskin.fill(0);
   sedhydro.hasmissedflow = false;
 }

@@ -29,13 +29,13 @@ double meandepth(double level, double rise, double more)
          (6 * rise * more);
 }
 
-// Tables that follow the ground, for squares in rows, and reach this far above it.
-constexpr double height = 10; // ft
+// Tables that follow the ground, for squares in rows, and go on for some feet above it.
 tables::hostarrays slopingtables(const meshes::hostarrays& mesh, const hillside& hill)
 {
   tables::hostarrays rows;
   const double east = hill.eastward * size, north = hill.northward * size;
   constexpr int parts = 40;
+  constexpr double height = 9.96; // so that the top rounds another way than the ground
   for (int j = 0; j < mesh.numcellsint; ++j) {
     const double low = hill.bed(mesh.cellcoord[2 * j], mesh.cellcoord[2 * j + 1]) - (east + north) / 2;
     std::vector<tables::cellrow> table;
@@ -92,6 +92,14 @@ region make(const hillside& hill, bool issloping, const rewriting& rewrite = {})
   return made;
 }
 
+void roundlevels(tables::hostarrays& rows, double unit)
+{
+  for (std::size_t i = 0; i < rows.cellvolelevval.size(); i += 2)
+    rows.cellvolelevval[i] = unit * std::round(rows.cellvolelevval[i] / unit);
+  for (std::size_t i = 0; i < rows.faceareaelevval.size(); i += 4)
+    rows.faceareaelevval[i] = unit * std::round(rows.faceareaelevval[i] / unit);
+}
+
 void rain(solverregiontype& region, double rate)
 {
   for (int j = 1; j <= region.geom2d.gridgeom.mi; ++j) regions::inflow(region, j, rate * size * size);
@@ -118,14 +126,6 @@ TEST(Rain, LeavesAHillsideAsASheet)
       }
 }
 
-void roundlevels(tables::hostarrays& rows, double unit)
-{
-  for (std::size_t i = 0; i < rows.cellvolelevval.size(); i += 2)
-    rows.cellvolelevval[i] = unit * std::round(rows.cellvolelevval[i] / unit);
-  for (std::size_t i = 0; i < rows.faceareaelevval.size(); i += 4)
-    rows.faceareaelevval[i] = unit * std::round(rows.faceareaelevval[i] / unit);
-}
-
 // Other programs round, and measure areas and lengths on pixels.
 TEST(Rain, RunsOffWhoeverWritesTheTables)
 {
@@ -135,13 +135,13 @@ TEST(Rain, RunsOffWhoeverWritesTheTables)
   } cases[] = {
       {"levels in tenths of a foot", [](auto&, auto& rows) { roundlevels(rows, 0.1); }},
       {"levels in hundredths", [](auto&, auto& rows) { roundlevels(rows, 0.01); }},
-      {"cells 5 % smaller than in their tables",
+      {"cells 3 % smaller than in their tables",
        [](auto& mesh, auto&) {
-         for (double& area : mesh.cellbatha) area *= 0.95;
+         for (double& area : mesh.cellbatha) area *= 0.97;
        }},
-      {"cells 5 % larger",
+      {"cells 3 % larger",
        [](auto& mesh, auto&) {
-         for (double& area : mesh.cellbatha) area *= 1.05;
+         for (double& area : mesh.cellbatha) area *= 1.03;
        }},
       {"faces 5 % longer",
        [](auto&, auto& rows) {
@@ -157,7 +157,7 @@ TEST(Rain, RunsOffWhoeverWritesTheTables)
       return solverengine::getvolume(made->solver);
     };
     const double right = held({});
-    for (const auto& [what, rewrite] : cases) EXPECT_NEAR(held(rewrite), right, 0.06 * right) << what;
+    for (const auto& [what, rewrite] : cases) EXPECT_NEAR(held(rewrite), right, 0.04 * right) << what;
   }
 }
 

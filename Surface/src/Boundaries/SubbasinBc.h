@@ -6,6 +6,7 @@
 #include "Common/src/Numbers.h"
 #include "Common/src/Text.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <deque>
 #include <string_view>
@@ -150,6 +151,14 @@ void foreachoutercell(const bctype& bc, Action action)
 {
   for (int k = 1; k <= bc.numboundarycells; ++k)
     if (bc.boundarycells(k) > 0) action(bc.boundarycells(k), bc.boundaryfaces(k), k);
+}
+// The least value(cell, face) of these.
+template <class Value>
+double leastofoutercells(const bctype& bc, Value value)
+{
+  double least = largestnumber;
+  foreachoutercell(bc, [&](int cell, int face, int) { least = std::min(least, value(cell, face)); });
+  return least;
 }
 
 Array1<subbasinbctype>& subbasinbcarray();

@@ -89,17 +89,12 @@ double computeboundaryminstage(const bctype& bc, const solverregiontype& solverr
   // Hosts hand it to the outlet above. The level of a uniform flow follows that outlet's flow at once, and
   // both would swing.
   if (bc.israised) return bc.stagemin;
-  double lowest = largestnumber;
-  foreachoutercell(
-      bc, [&](int, int face, int) { lowest = std::min(lowest, facestate(solverregion).facehstate(face)); });
-  return lowest;
+  return leastofoutercells(bc, [&](int, int face) { return facestate(solverregion).facehstate(face); });
 }
 
 void computeboundaryminstageold(bctype& bc, const solverregiontype& solverregion)
 {
-  bc.stagemin = largestnumber;
-  foreachoutercell(
-      bc, [&](int cell, int, int) { bc.stagemin = std::min(bc.stagemin, solverregion.solver.cellh(cell)); });
+  bc.stagemin = leastofoutercells(bc, [&](int cell, int) { return solverregion.solver.cellh(cell); });
 }
 
 double computeboundaryaveragestage(const bctype& bc, const solverregiontype& solverregion)

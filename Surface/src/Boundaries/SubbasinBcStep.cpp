@@ -7,7 +7,6 @@
 #include "Solver/src/Regions/SolverRegion2d.h"
 #include "Surface/src/Boundaries/SubbasinBc.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace surface::subbasinbcmodule {
@@ -72,12 +71,9 @@ double presentstage(const bctype& bc, const solverregiontype& solverregion)
   const solverenginetype& engine = solverregion.solver;
   bathymetry& bathy = *engine.coeffdata->facebathstate.bathy;
   const int method = solverregion.control.faceinterpmethod;
-  double lowest = largestnumber;
-  foreachoutercell(bc, [&](int, int face, int) {
-    lowest =
-        std::min(lowest, gridbathymetry::computefacewsel(bathy, method, engine.cellh, engine.facevel, face));
+  return leastofoutercells(bc, [&](int, int face) {
+    return gridbathymetry::computefacewsel(bathy, method, engine.cellh, engine.facevel, face);
   });
-  return lowest;
 }
 
 } // namespace

@@ -70,24 +70,21 @@ groundpoint groundaround(const bathymetry& bathy, const gridgeomtype& gridgeom, 
   return {sum.x / count, sum.y / count, sum.z / count};
 }
 
-// Water wets a level face all along at once. If its ground still seems to fall, by little beside the bed
-// across it, that is what rounding leaves, and has no direction.
-bool islevel(const bathymetryface& table, double facefall, double bedfall)
-{
-  return facefall <= 0.2 * bedfall && table.facewidth(1) > table.length / 3;
-}
-// Such a face lies across a hillside, where the ground within the cells falls as far as the bed, or across a
+// A level face lies across a hillside, where the ground within the cells falls as far as the bed, or across a
 // river between its banks, where that falls further.
 double tiltoflevelface(double groundfall, double bedfall) { return clamped(2 - groundfall / bedfall, 0, 1); }
 
 // The bed falls across the face to the cell below it. A level face goes by that cell, since the slope above
 // may be another; the others by the slope of the plane through the ground on both sides and at both ends. At
-// the edge there is one side, and a single row of cells doesn't tell: it counts as a valley.
+// the edge there is one side, and a single row of cells doesn't tell: it counts as a valley. Where rounding
+// may have tilted a level face, either sign of a hillside will do.
 double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, double bedfall, int below, int k)
 {
+  constexpr double level = 1e-6, rounded = 0.05; // by how much a level face falls, exact and rounded, ft
   const double own = bathy.facefall(k);
+  const double iflevel = own < rounded ? tiltoflevelface(bathy.cellfall(below), bedfall) : 0;
+  if (own < level) return iflevel;
   const int left = gridgeom.facelcell(k), right = gridgeom.facercell(k);
-  if (islevel(bathy.bathfaces(k), own, bedfall)) return tiltoflevelface(bathy.cellfall(below), bedfall);
   const double normx = gridgeom.facenormx(k), normy = gridgeom.facenormy(k);
   const groundpoint along = bathy.nodeground(gridgeom.facehnode(k)) - bathy.nodeground(gridgeom.facetnode(k));
   const groundpoint across = right > gridgeom.mi
@@ -98,7 +95,7 @@ double tiltofface(const bathymetry& bathy, const gridgeomtype& gridgeom, double 
   const double slopey = across.z * along.x - along.z * across.x;
   const double determinant = along.x * across.y - along.y * across.x;
   const double fall = std::abs((slopey * normx - slopex * normy) / determinant) * gridgeom.facelength(k);
-  return fall > 0 ? atmost(fall / own, 1.0) : 0;
+  return atleast(fall > 0 ? atmost(fall / own, 1.0) : 0.0, iflevel);
 }
 
 // By how much the ground of face k lies above the slope between its cells. Where a road crosses a valley,

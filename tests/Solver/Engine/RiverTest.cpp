@@ -219,3 +219,43 @@ TEST(River, FillsItsCanalAlsoWhereTheBedFallsByAHair)
   }
   EXPECT_NEAR(falls[1], falls[0], 0.01 * falls[0]);
 }
+
+// Also where they are low beside the fall of the ground within a cell.
+TEST(River, StaysBetweenTheCurbsOfASteepStreet)
+{
+  constexpr int columns = 10;
+  constexpr double slope = 0.05;
+  const meshes::hostarrays mesh = meshes::rectangle(columns, 1, size, size);
+  const auto held = [&](double curb) {
+    const field ground = [&](double x, double y) {
+      return -slope * x + (std::abs(y - size / 2) < 30 ? 0 : curb);
+    };
+    const region made = make(solvercontrol::diffusionwave, {.mesh = mesh}, tablesof(mesh, ground));
+    normaldepth(*made, edge(*made, columns * size), slope);
+    regions::inflow(*made, 1, 1);
+    regions::step(*made, 10, 720);
+    return solverengine::getvolume(made->solver);
+  };
+  EXPECT_NEAR(held(0.5), held(5), 0.02 * held(5));
+}
+
+// Its heights come from a raster whose pixels reach over the edges of the cells.
+TEST(River, GathersFromAHillsideOfPixelsAsFromAnEvenOne)
+{
+  constexpr int columns = 10, rows = 6;
+  const meshes::hostarrays mesh = meshes::rectangle(columns, rows, size, size);
+  const field even = [](double x, double y) { return 0.003 * y - 0.03 * x; };
+  double left[2];
+  for (const double pixel : {0.0, 50.0}) {
+    const auto nearest = [&](double at) { return pixel * (std::floor((at + 2) / pixel) + 0.5); };
+    const field ground = [&](double x, double y) {
+      return pixel > 0 ? even(nearest(x), nearest(y)) : even(x, y);
+    };
+    const region made = make(solvercontrol::diffusionwave, {.mesh = mesh}, tablesof(mesh, ground));
+    normaldepth(*made, edge(*made, columns * size), 0.03);
+    for (int j = 1; j <= columns * rows; ++j) regions::inflow(*made, j, size * size * 2 / 43200);
+    regions::step(*made, 20, 60);
+    left[pixel > 0] = solverengine::getvolume(made->solver);
+  }
+  EXPECT_NEAR(left[1], left[0], 0.1 * left[0]);
+}

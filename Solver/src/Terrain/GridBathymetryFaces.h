@@ -137,9 +137,10 @@ double computelimitedlevel(const bathymetry& bathy, View1<const double> cellwsel
   if ((right - left) * bathy.facedz(k) <= 0) return high;
   if (deepmean && depth >= 2 * step) return 0.5 * (left + right);
   if (!isouter) {
-    // The bed may fall at the face alone. Where the levels meet, the water stands, if there is any.
+    // The bed may fall at the face alone. Where the levels meet, the water stands: in full if it is deeper
+    // than the face lies below its cell, and a dry cell has none.
     const double fall = atmost(step, bathy.cellfall(upper)), drop = std::abs(left - right);
-    const double pool = atmost(high, bathy.facez(k) + depth);
+    const double pool = atmost(high, bathy.facez(k) + 2 * depth);
     return pool + atmost(2 * drop / fall, 1.0) * (computeevenlevel(bathy, water, fall, drop, k) - pool);
   }
   if (depth >= 2 * step) return high;

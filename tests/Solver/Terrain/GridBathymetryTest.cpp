@@ -350,6 +350,7 @@ TEST(FaceLevel, AFaceBelowTheBottomUpstreamIsNoDam)
   oneface face(10, 9, 9.7, -1);
   EXPECT_NEAR(face.level(verlim, 10.2, 9), 9.72, 1e-12);
   EXPECT_EQ(face.level(verlim, 10, 9.95), 9.7); // nor a spring
+  EXPECT_NEAR(face.level(verlim, 14, 14 - 1e-9), 14, 1e-6);
 }
 
 TEST(FaceLevel, ABankHoldsNoWaterBackOnLevelGround)

@@ -90,16 +90,23 @@ void keeprows(Table& table, int first, int num)
 }
 
 // Rounding can bring rows to one elevation, or a host names one twice. They become one row with the mean of
-// the lowest and the highest. At the bottom the lowest alone counts, since the ground holds no water.
+// the lowest and the highest. At the bottom the lowest alone counts, since the ground holds no water. It also
+// gives a face's hydraulic radius and n where the highest holds hardly more, since the land beside a bank
+// begins above its top.
 template <class Table>
-void mergerows(Table& table, TableColumn<double> levels, std::initializer_list<TableColumn<double>> columns)
+void mergerows(Table& table, TableColumn<double> levels, TableColumn<double> held,
+               std::initializer_list<TableColumn<double>> others = {})
 {
+  constexpr double hardlymore = 1.02;
   int num = 0;
   for (int first = 1, last = 1; first <= table.num; first = ++last) {
     while (last < table.num && levels(last + 1) - levels(last) < gridbathcell::leastheight) ++last;
     levels(++num) = levels(last);
-    for (const TableColumn<double>& column : columns)
-      column(num) = std::midpoint(column(first), column(num > 1 ? last : first));
+    const int highest = num > 1 ? last : first;
+    const int other = held(highest) > hardlymore * held(first) ? highest : first;
+    held(num) = std::midpoint(held(first), held(highest));
+    for (const TableColumn<double>& column : others)
+      column(num) = std::midpoint(column(first), column(other));
   }
   keeprows(table, 1, num);
 }
@@ -177,7 +184,7 @@ void initbathcellinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
       table.cellh(i) = i > 1 ? atleast(level, table.cellh(i - 1)) : level;
       table.cellvol(i) = cellvolelevval(2, before + i);
     }
-    mergerows(table, table.cellh(), {table.cellvol()});
+    mergerows(table, table.cellh(), table.cellvol());
     removeemptyintervals(table, gridgeom.cellbatha(j));
     const double deadvolume = table.cellvol(1); // the first row is the empty cell
     for (int i = 1; i <= table.num; ++i) table.cellvol(i) -= deadvolume;
@@ -207,7 +214,7 @@ void initbathfaceinfo(bathymetry& bathy, const gridgeomtype& gridgeom, View2<con
       table.facemanning(i) = manning;
     }
     removedryrows(table);
-    mergerows(table, table.faceh(), {table.facearea(), table.facehydrad(), table.facemanning()});
+    mergerows(table, table.faceh(), table.facearea(), {table.facehydrad(), table.facemanning()});
     setfacebed(bathy, k);
   });
 }

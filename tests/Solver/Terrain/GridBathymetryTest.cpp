@@ -189,6 +189,17 @@ TEST_F(GridBathymetry, RowsThatRoundingBringsTogetherBecomeOne)
   for (int i = 1; i <= 3; ++i) EXPECT_EQ(face.facearea(i), 100 * (face.faceh(i) - 12));
 }
 
+// There the perimeter and n leap to those of the land beside it. Its area was summed in another order.
+TEST_F(GridBathymetry, ABanksTopThatIsNamedTwiceBelongsToTheCanal)
+{
+  setface(1, {{12, 0, 0, 0.03}, {16, 160, 40, 0.03}, {16, 160 + 1e-12, 100, 0.08}, {17, 260, 100, 0.08}});
+  ASSERT_TRUE(build());
+  const bathymetryface& face = bathy.bathfaces(2);
+  ASSERT_EQ(face.num, 3);
+  EXPECT_EQ(face.facehydrad(2), 4);
+  EXPECT_EQ(face.facemanning(2), face.facemanning(1));
+}
+
 // Between the middle rows the volume falls by a rounding error.
 TEST_F(GridBathymetry, RowsCountWhereThereIsRoomForWater)
 {

@@ -300,8 +300,8 @@ void settlefromfullwater(sedcoeffdatatype& sedcoeffdata, const sedgrainstype& se
                          const sedcontroltype& sedcontrol, int j)
 {
   const seddataloadcelltype load = sedcoeffdata.seddatatot.cells(j);
-  if (!(load.erospotwet(1, 1) + load.depocoeff(1, 1) > 0)) return;
   for (int s = 1; s <= load.numsubregions; ++s) {
+    if (!(load.erospotwet(1, s) + load.depocoeff(1, s) > 0)) continue;
     const double eroding = sum(load.erosrate.column(s).part(1, sedgrains.numcohesive));
     for (double& settling : load.depocoeff.column(s).part(1, sedgrains.numcohesive))
       settling = atleast(settling, eroding / sedcontrol.maxconctot);

@@ -118,8 +118,7 @@ void removeemptyintervals(bathymetrycell& table, double planarea)
   constexpr double leastshare = 1.0e-8; // of the plan area
   const auto isempty = [&](int lower, int upper) {
     const double height = table.cellh(upper) - table.cellh(lower);
-    return height >= gridbathcell::leastheight &&
-           table.cellvol(upper) - table.cellvol(lower) <= leastshare * planarea * height;
+    return table.cellvol(upper) - table.cellvol(lower) <= leastshare * planarea * height;
   };
   int last = table.num;
   while (last > 1 && isempty(last - 1, last)) --last;
